@@ -128,11 +128,8 @@ const rules: Rule[] = [
     breaks: ({ from, to }) => domainOf(from) >= 0 && domainOf(to) > domainOf(from),
   },
   {
-    sentence: "Models read client state through currentStandards.ts and libraryState.ts only.",
-    breaks: ({ from, to }) =>
-      inModel(from) &&
-      /^src\/\w+\/services\//.test(to) &&
-      !/\/(currentStandards|libraryState)\.ts$/.test(to),
+    sentence: "model: no services. Rules are given what they need.",
+    breaks: ({ from, to }) => inModel(from) && /^src\/\w+\/services\//.test(to),
   },
   {
     sentence: "No index files in model folders, but for scene and catalogue.",

@@ -7,12 +7,9 @@ import type { HostState } from "../hostState";
  * Tells builds apart by the client's entry page, which names all scripts and styles by a hash of
  * their content. Null when the page cannot be read.
  */
-export function buildStamp(
-  entryPageFile: string,
-  readFile: (file: string) => Uint8Array = readFileSync,
-): string | null {
+export function buildStamp(entryPageFile: string): string | null {
   try {
-    return createHash("sha256").update(readFile(entryPageFile)).digest("hex").slice(0, 16);
+    return createHash("sha256").update(readFileSync(entryPageFile)).digest("hex").slice(0, 16);
   } catch {
     return null;
   }

@@ -29,21 +29,15 @@ const WRITE_DELAY_MS = 300;
  * that show a part of it, it is cut to the one that holds most; shown by none, it opens centred on
  * the primary display.
  */
-export function restoreWindowBounds(
-  saved: unknown,
-  displays: Display[],
-  defaultSize = DEFAULT_SIZE,
-): RestoredPlacement {
+export function restoreWindowBounds(saved: unknown, displays: Display[]): RestoredPlacement {
   const bounds = acceptableWindowBounds(saved);
   const touched = bounds ? displaysTouching(bounds, displays) : [];
   if (bounds && touched.length > 0) {
     const shown = isWithin(bounds, touched) ? bounds : cutToDisplay(bounds, touched);
     return { ...clearOfMenuBar(shown, displays), placed: "saved" };
   }
-  const size = {
-    width: bounds?.width ?? defaultSize.width,
-    height: bounds?.height ?? defaultSize.height,
-  };
+  const { width, height } = bounds ?? DEFAULT_SIZE;
+  const size = { width, height };
   const primary = primaryDisplay(displays);
   if (!primary) return { ...size, placed: "default" };
   return { ...centredIn(primary.workArea, size), placed: "primary" };

@@ -1,7 +1,9 @@
 /** Schematic pages of catalogue devices, as designers lay them out: in columns, wide or narrow. */
+
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../src/foundations/model/scene";
 import { productInstancePorts } from "../../src/library/model/deviceProducts";
 import { schematicProducts } from "../../src/library/model/schematicProducts";
+import { libraryState } from "../../src/library/services/libraryState";
 import { pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";
 
 /** The products of each column from the top down, each with how many stand there. */
@@ -182,7 +184,7 @@ function roomPage(
   return { devices, links };
 }
 
-const products = new Map(schematicProducts().map((product) => [product.id, product]));
+const products = new Map(schematicProducts(libraryState()).map((product) => [product.id, product]));
 
 function catalogueDevice(productId: string, id: string): SchematicDevice {
   const product = products.get(productId);

@@ -1,8 +1,10 @@
 /** What one step of a drag costs in a full elevation: solving it again and making its shapes. */
+
 import type { Scene, SceneComponent, SceneConnection } from "../../src/foundations/model/scene";
 import { moveComponentBy } from "../../src/physical/model/components/moveComponents";
 import { renderSceneView } from "../../src/physical/model/render/renderScene";
 import { cloneSceneParts } from "../../src/store/model/sceneClone";
+import { drawnScene } from "../../tests/fixtures/drawnScene";
 
 const COMPONENTS = 200;
 const CONDUITS = 60;
@@ -43,12 +45,7 @@ export function fullElevation(): Scene {
       tradeSize: 1,
     };
   });
-  return {
-    view: { layout: "single", panes: ["elevation"], active: "elevation" },
-    wall: { type: "stud" },
-    components,
-    connections,
-  };
+  return drawnScene("elevation", components, { wall: { type: "stud" }, connections });
 }
 
 const kinds = ["gang", "outlet", "backbox", "touchPanel", "display"] as const;

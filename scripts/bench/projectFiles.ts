@@ -2,6 +2,7 @@
  * How long a large project takes to save and to open, beside the plain steps that no program can do
  * without: writing the same text to the same disk, and `JSON.parse`.
  */
+
 import fs from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -23,6 +24,7 @@ import { ensureWallElevations } from "../../src/physical/model/walls/wallElevati
 import { parseProjectFile, serializeProject } from "../../src/project/model/projectFile";
 import { addSchematicPage } from "../../src/schematic/model/pages/schematicPages";
 import { defaultSheetBook } from "../../src/sheets/model/sheetBook";
+import { drawnScene } from "../../tests/fixtures/drawnScene";
 
 const RUNS = 7;
 
@@ -92,13 +94,7 @@ async function medianTime(step: (file: string) => Promise<void>): Promise<number
 
 /** A whole building: schematics with thousands of devices, drawn plans, and scanned ones. */
 function largeScene(): Scene {
-  const scene: Scene = {
-    projectName: "Large",
-    view: { layout: "single", active: "plan", panes: ["plan"], activePaneIndex: 0 },
-    sheet: defaultSheetBook("Large"),
-    components: [],
-    connections: [],
-  };
+  const scene = drawnScene("plan", [], { projectName: "Large", sheet: defaultSheetBook("Large") });
   ensureWallElevations(scene);
   for (let page = 0; page < 20; page++) {
     const { devices, links } = addSchematicPage(scene, { name: `Room ${page}` });

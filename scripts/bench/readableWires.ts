@@ -5,7 +5,7 @@
 import type { Point } from "../../src/foundations/model/scene";
 import { type DrawnWires, drawnWires } from "../../src/schematic/model/drawing/drawnWires";
 import { flagArea } from "../../src/schematic/model/drawing/flags/flagLayout";
-import { pillArea } from "../../src/schematic/model/drawing/labelPlaces";
+import { pillArea, placedLabels } from "../../src/schematic/model/drawing/labelPlaces";
 import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
 import { type PageGeometry, pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";
 import { type Area, areaBetween } from "../../src/schematic/model/routing/areas";
@@ -130,7 +130,9 @@ function cover(a: Area, b: Area): boolean {
   return a.x0 < b.x1 - slack && a.x1 > b.x0 + slack && a.y0 < b.y1 - slack && a.y1 > b.y0 + slack;
 }
 
-function coveredLabels(page: PageGeometry, { labels, flags }: DrawnWires): number {
+function coveredLabels(page: PageGeometry, wires: DrawnWires): number {
+  const { flags } = wires;
+  const labels = placedLabels(page, wires);
   const ofFlags = flags.flatMap(({ pill, members }) => [pill, ...members.map((each) => each.pill)]);
   const poses = [...labels.flatMap((each) => each.poses), ...ofFlags.flatMap((pose) => pose ?? [])];
   const pills = poses.map(pillArea);

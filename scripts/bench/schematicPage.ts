@@ -4,6 +4,7 @@
  */
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../src/foundations/model/scene";
 import { drawnWires } from "../../src/schematic/model/drawing/drawnWires";
+import { placedLabels } from "../../src/schematic/model/drawing/labelPlaces";
 import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
 import {
   type PageGeometry,
@@ -71,7 +72,7 @@ function timeOf(run: () => void): number {
 /** All that the editor derives from the places of the devices before it draws. */
 function drawWires(page: PageGeometry): void {
   const routed = layoutWires(page, { snap: true });
-  drawnWires(page, routed, "center");
+  placedLabels(page, drawnWires(page, routed, "center"));
 }
 
 // ── The page ─────────────────────────────────────────────────────────────────

@@ -1,6 +1,6 @@
 import type { Camera, CameraKey } from "../foundations/model/canvas/camera";
-import type { ContentBox } from "../foundations/model/canvas/navigation";
 import { isWallView } from "../foundations/model/canvas/viewKinds";
+import type { Box } from "../foundations/model/geometry/boxes";
 import type { CanvasToolId } from "../foundations/model/markup/annotationTools";
 import type {
   Id,
@@ -43,7 +43,7 @@ export interface SchematicFocusRequest extends FocusRequest {
   paneIndex: number;
   documentId: Id;
   deviceId?: Id;
-  bounds?: ContentBox;
+  bounds?: Box;
   pad?: number;
   maxZoom?: number;
 }

@@ -1,12 +1,10 @@
 import { resetTypingCoalescing, setEditHistory } from "../foundations/services/typingRun";
-import { setStandardsProvider } from "../signals/services/currentStandards";
 import { sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
 import { saveStandardSheetNow } from "./services/delayedSaves";
 
 /** Connects the store with the rest of the page. Runs once, before the first view is drawn. */
 export function installStoreWiring(): void {
-  setStandardsProvider(() => editorStore.getState().scene.schematicStandards);
   setEditHistory({
     revision: () => sceneRevision(editorStore.getState().scene),
     undo: () => editorStore.getState().undo(),

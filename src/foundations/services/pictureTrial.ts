@@ -1,4 +1,5 @@
 import trialScript from "../../assets/pictureTrial.js?raw";
+import { newListeners } from "./listeners";
 
 /**
  * A few lines of SVG can name more shapes than could be drawn in a lifetime, and would hang the
@@ -9,7 +10,7 @@ import trialScript from "../../assets/pictureTrial.js?raw";
 
 /** By the picture that was tried */
 const drawings = new Map<string, string>();
-const listeners = new Set<() => void>();
+const listeners = newListeners();
 
 /** One clear point */
 const BLANK_PICTURE =
@@ -20,11 +21,7 @@ export function drawnPicture(dataUrl: string): string {
   return drawings.get(dataUrl) ?? dataUrl;
 }
 
-/** Returns the function that ends the subscription. */
-export function onPictureTried(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const onPictureTried = listeners.add;
 
 /**
  * Tries all drawings in a record from outside; until each is through, it is blank. Gives those that
@@ -75,7 +72,7 @@ async function tryInTurn(pictures: readonly string[]): Promise<Set<string>> {
       const drawing = frame.contentDocument ? picture : await drawnIn(frame, picture);
       if (drawing !== null) {
         drawings.set(picture, drawing);
-        for (const listener of listeners) listener();
+        listeners.tell();
         continue;
       }
       // The drawing ends with its frame.

@@ -17,6 +17,7 @@ import {
 import {
   categoryOfManufacturer,
   deviceNameParts,
+  joinManufacturerAndPart,
   productManufacturer,
   productModel,
 } from "./productNames";
@@ -91,7 +92,7 @@ export function productFromDevice(
 /** What a device is called that somebody has called otherwise than its product; else nothing. */
 export function renamedParts(device: SchematicDevice, base: Product) {
   const parts = deviceNameParts(device, base);
-  const ownNames = [productManufacturer(base), productModel(base)].filter(Boolean).join(" ");
+  const ownNames = joinManufacturerAndPart(productManufacturer(base), productModel(base));
   return [base.displayName.trim(), ownNames, ""].includes(parts.full) ? undefined : parts;
 }
 

@@ -1,16 +1,12 @@
 import type { SceneComponent } from "../../foundations/model/scene";
 import { distinctNames } from "../../foundations/model/text/textRules";
-import {
-  currentLibraryLayout,
-  userElevationParts,
-  userProductItems,
-} from "../services/libraryState";
 import type { LibraryKind } from "./libraryFile";
 import { elevationPartFolderPath } from "./libraryFolders";
 import { elevationPartFolders, partCategory } from "./parts/elevationPartFolders";
 import { builtInElevationParts } from "./parts/elevationParts";
 import { productManufacturer } from "./productNames";
 import { builtInProducts, productHasFormats, productOfItem } from "./products";
+import { ownItems, type UserLibrary, userElevationParts } from "./userLibrary";
 
 /** What a form offers when the user files an item: each list by name, without repeats. */
 interface LibraryFolderChoices {
@@ -41,24 +37,28 @@ export function missingLibraryFields(details: LibraryDetails): (keyof LibraryDet
 }
 
 /** What a component of the physical views brings along when it becomes a part of the library. */
-export function componentProductInfo(component: SceneComponent): LibraryDetails {
+export function componentProductInfo(
+  component: SceneComponent,
+  library: UserLibrary,
+): LibraryDetails {
   const { label, model, make, partId } = component;
-  const folder = partId ? elevationPartFolderPath(partId) : [];
+  const folder = partId ? elevationPartFolderPath(partId, library) : [];
   return {
     name: label?.trim() || model?.trim() || "",
     manufacturer: make?.trim() ?? "",
-    ...(partId ? partCategory(partId) : { category: "", subcategory: "" }),
+    ...(partId ? partCategory(partId, library) : { category: "", subcategory: "" }),
     ...(folder.length > 0 && { folder }),
   };
 }
 
-export function libraryFolders(kind: LibraryKind): LibraryFolderChoices {
-  return kind === "schematic-products" ? productChoices() : partChoices();
+export function libraryFolders(kind: LibraryKind, library: UserLibrary): LibraryFolderChoices {
+  return kind === "schematic-products" ? productChoices(library) : partChoices(library);
 }
 
-function productChoices(): LibraryFolderChoices {
+function productChoices(library: UserLibrary): LibraryFolderChoices {
   const products = new Map(builtInProducts.map((product) => [product.id, product]));
-  for (const item of userProductItems()) products.set(item.id, productOfItem(item));
+  for (const item of ownItems("schematic-products", library))
+    products.set(item.id, productOfItem(item));
 
   const found = new ChoiceCollector();
   for (const product of products.values()) {
@@ -69,7 +69,7 @@ function productChoices(): LibraryFolderChoices {
   return found.choices();
 }
 
-function partChoices(): LibraryFolderChoices {
+function partChoices(library: UserLibrary): LibraryFolderChoices {
   const found = new ChoiceCollector();
   for (const { label, subcategories = [] } of elevationPartFolders) {
     found.addFolder(label);
@@ -78,10 +78,10 @@ function partChoices(): LibraryFolderChoices {
   }
   for (const part of builtInElevationParts) found.addManufacturer(part.make);
   // Folders that the user has made stand here before anything lies in them.
-  for (const [category, subcategory] of currentLibraryLayout().createdElevationFolders) {
+  for (const [category, subcategory] of library.layout.createdElevationFolders) {
     found.addFolder(category, subcategory);
   }
-  for (const { part, category, subcategory } of userElevationParts()) {
+  for (const { part, category, subcategory } of userElevationParts(library)) {
     found.addFolder(category, subcategory);
     found.addManufacturer(part.make);
   }

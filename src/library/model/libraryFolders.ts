@@ -1,16 +1,18 @@
+import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type { Id, Product } from "../../foundations/model/scene";
 import { compareNames } from "../../foundations/model/text/textRules";
-import {
-  currentLibraryLayout,
-  type UserPartEntry,
-  userElevationPart,
-  userElevationParts,
-  userLibraryItems,
-} from "../services/libraryState";
+import type { LibraryPartItem } from "./libraryFile";
 import { cleanFolderPath, normalizeCategoryPath, samePath } from "./libraryItems";
 import { elevationPartFolders, type PartFolder } from "./parts/elevationPartFolders";
 import { builtInElevationParts } from "./parts/elevationParts";
 import { builtInProducts } from "./products";
+import {
+  type UserLibrary,
+  type UserPartEntry,
+  userElevationPart,
+  userElevationParts,
+  userLibraryItems,
+} from "./userLibrary";
 
 /**
  * Folders are paths of names from the top; the empty path is the library itself. They have no
@@ -83,45 +85,55 @@ export function flattenFolderTree(
 // ── Where an item lies ───────────────────────────────────────────────────────
 
 /** Where the user has put the product, else where its category says. */
-export function productFolderPath({ id, category }: Pick<Product, "id" | "category">): FolderPath {
-  const placed = placementOf(currentLibraryLayout().schematic, id);
+export function productFolderPath(
+  { id, category }: Pick<Product, "id" | "category">,
+  library: UserLibrary,
+): FolderPath {
+  const placed = placementOf(library.layout.schematic, id);
   if (placed) return placed;
   return category.length > 0 ? category : ["Other"];
 }
 
 export function productFolderPaths(
   products: readonly Pick<Product, "id" | "category">[],
+  library: UserLibrary,
 ): FolderPath[] {
-  return products.flatMap((product) => leadingPaths(productFolderPath(product)));
+  return products.flatMap((product) => leadingPaths(productFolderPath(product, library)));
 }
 
 function placementOf(placements: Record<Id, string[]>, id: Id): FolderPath | undefined {
-  const placed = Object.hasOwn(placements, id) ? placements[id] : undefined;
+  const placed = ownEntry(placements, id);
   return placed?.length ? placed : undefined;
 }
 
-export function elevationPartFolderPath(partId: Id): FolderPath {
-  return elevationPartFolderPaths([partId]).get(partId) ?? [];
+export function elevationPartFolderPath(partId: Id, library: UserLibrary): FolderPath {
+  return elevationPartFolderPaths([partId], library).get(partId) ?? [];
 }
 
-export function elevationPartFolderPaths(partIds: readonly Id[]): Map<Id, FolderPath> {
-  const { elevation } = currentLibraryLayout();
+export function elevationPartFolderPaths(
+  partIds: readonly Id[],
+  library: UserLibrary,
+): Map<Id, FolderPath> {
+  const { elevation } = library.layout;
   const userParts = new Map(
-    userElevationParts()
+    userElevationParts(library)
       .toReversed()
       .map((entry) => [entry.part.id, entry]),
   );
   const folderOf = (id: Id): FolderPath =>
     placementOf(elevation, id) ??
-    userPartFolder(id, userParts.get(id)) ??
+    userPartFolder(userElevationPart(id, library), userParts.get(id)) ??
     builtInPartFolders.get(id) ??
     [];
   return new Map(partIds.map((id) => [id, folderOf(id)]));
 }
 
 /** The category of a user's part; a single name is looked up among the manufacturers' folders. */
-function userPartFolder(id: Id, entry: UserPartEntry | undefined): FolderPath | undefined {
-  const category = cleanFolderPath(userElevationPart(id)?.category ?? []);
+function userPartFolder(
+  item: LibraryPartItem | undefined,
+  entry: UserPartEntry | undefined,
+): FolderPath | undefined {
+  const category = cleanFolderPath(item?.category ?? []);
   if (category.length > 1) return category;
   if (!entry) return undefined;
   const name = entry.category.trim();
@@ -167,10 +179,10 @@ const builtInPartFolders: ReadonlyMap<Id, FolderPath> = new Map(
 
 // ── Folders of parts ─────────────────────────────────────────────────────────
 
-export function allElevationPartIds(): Id[] {
+export function allElevationPartIds(library: UserLibrary): Id[] {
   return [
     ...builtInElevationParts.map(({ id }) => id),
-    ...userElevationParts().map(({ part }) => part.id),
+    ...userElevationParts(library).map(({ part }) => part.id),
   ];
 }
 
@@ -178,12 +190,12 @@ export function allElevationPartIds(): Id[] {
  * The folders to show; some come more than once. A folder that the user has moved away stays hidden
  * only as long as nothing lies in it.
  */
-export function listElevationFolders(): FolderPath[] {
-  const { hiddenElevationFolders, createdElevationFolders } = currentLibraryLayout();
+export function listElevationFolders(library: UserLibrary): FolderPath[] {
+  const { hiddenElevationFolders, createdElevationFolders } = library.layout;
   const hidden = new Set(hiddenElevationFolders.map(folderPathKey));
   const isShown = (path: FolderPath) =>
     hidden.size === 0 || !leadingPaths(path).some((part) => hidden.has(folderPathKey(part)));
-  const partFolders = elevationPartFolderPaths(allElevationPartIds()).values();
+  const partFolders = elevationPartFolderPaths(allElevationPartIds(library), library).values();
   return [
     ...builtInElevationFolderPaths.filter(isShown),
     ...[...partFolders].flatMap(leadingPaths),
@@ -192,10 +204,13 @@ export function listElevationFolders(): FolderPath[] {
 }
 
 /** All folders that an assistant may file a new product in, repeats included. */
-export function promptFolderPaths(): FolderPath[] {
+export function promptFolderPaths(library: UserLibrary): FolderPath[] {
   const builtIn = new Set(builtInProducts.map(({ id }) => id));
-  const ofUser = userLibraryItems("schematic-products").filter(({ id }) => !builtIn.has(id));
-  return [...productFolderPaths([...builtInProducts, ...ofUser]), ...listElevationFolders()].map(
-    normalizeCategoryPath,
+  const ofUser = userLibraryItems("schematic-products", library).filter(
+    ({ id }) => !builtIn.has(id),
   );
+  return [
+    ...productFolderPaths([...builtInProducts, ...ofUser], library),
+    ...listElevationFolders(library),
+  ].map(normalizeCategoryPath);
 }

@@ -1,4 +1,6 @@
 import { firstFreeId } from "../../foundations/model/editing/ids";
+import { oncePerRecord } from "../../foundations/model/editing/keptValues";
+import { hasSameFields } from "../../foundations/model/editing/recordCopies";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product } from "../../foundations/model/scene";
@@ -19,8 +21,8 @@ export function isProductItem(item: LibraryItem, kind: LibraryKind): item is Lib
   return kind === "schematic-products" && "ports" in item;
 }
 
-export function productToLibraryItem(product: Product, id: Id = product.id): LibraryProductItem {
-  const { displayName, category, role, description, manufacturer, model, sizeIn } = product;
+export function productToLibraryItem(product: Product): LibraryProductItem {
+  const { id, displayName, category, role, description, manufacturer, model, sizeIn } = product;
   return {
     id,
     name: displayName,
@@ -50,6 +52,7 @@ export function partItemToElevationPart(item: LibraryPartItem): ElevationPart {
     ...(item.rackUnits !== undefined ? { ruCount: item.rackUnits } : {}),
     ...(item.railSpan !== undefined ? { railSpan: item.railSpan } : {}),
     ...(role ? { role } : {}),
+    ...(item.modulePieces?.length ? { drawnItem: item } : {}),
   };
 }
 
@@ -121,7 +124,7 @@ function partNumber({ name, model, manufacturer, category }: LibraryProductItem)
 }
 
 /** Blank for a product without a part number. Two makers may have the same one. */
-export const partNumberKey = rememberedFor((item: LibraryProductItem) => {
+export const partNumberKey = oncePerRecord((item: LibraryProductItem) => {
   const number = partNumber(item);
   return number && [productManufacturer(item), number].join("\0").toLocaleLowerCase();
 });
@@ -156,21 +159,11 @@ export function isSameItem(a: ItemNames, b: ItemNames): boolean {
  * Equal for two items of the same manufacturer, model and name; blank for a nameless one. What has
  * its own drawing is told apart by that too: not every lectern is the same.
  */
-export const itemIdentityKey = rememberedFor((item: LibraryItem) => {
+export const itemIdentityKey = oncePerRecord((item: LibraryItem) => {
   if (!item.name.trim()) return "";
   const drawing = "ports" in item ? undefined : item.modulePieces;
   return itemNamesKey(item) + (drawing?.length ? JSON.stringify(drawing) : "");
 });
-
-/** An import compares each of its items with each one that is there. */
-function rememberedFor<Item extends object>(keyOf: (item: Item) => string) {
-  const keys = new WeakMap<Item, string>();
-  return (item: Item): string => {
-    const key = keys.get(item) ?? keyOf(item);
-    keys.set(item, key);
-    return key;
-  };
-}
 
 /** Whether a product can stand on elevations, sections and plans. */
 export function hasBodySize({ widthIn, depthIn, heightIn }: LibraryProductItem): boolean {
@@ -221,7 +214,7 @@ export function cleanFolderPath(path: readonly string[]): string[] {
 
 /** Paths are compared name by name: case and blanks count. */
 export function samePath(a: readonly string[], b: readonly string[]): boolean {
-  return a.length === b.length && a.every((name, i) => name === b[i]);
+  return hasSameFields(a, b);
 }
 
 /** A library of any shape with the folders of its items normalised; unchanged items stay. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { createElevationFolder, moveElevationFolder } from "../services/folderMoves";
-import { emptyLibraryState, setLibraryState } from "../services/libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "../services/libraryState";
 import { addUserElevationPart } from "../services/userLibraryEditing";
 import type { FolderPath } from "./libraryFolders";
 import { type PartsFolder, partsPanelTree } from "./partsPanelTree";
@@ -14,7 +14,7 @@ function addPart(id: string, category: FolderPath) {
 
 function folder(...path: FolderPath): PartsFolder | undefined {
   const [top, ...names] = path;
-  const found = partsPanelTree().find(({ name }) => name === top);
+  const found = partsPanelTree(libraryState()).find(({ name }) => name === top);
   return names.reduce<PartsFolder | undefined>(
     (parent, name) => parent?.children.find((child) => child.name === name),
     found,
@@ -25,13 +25,13 @@ const counts = (folders: readonly PartsFolder[] = []) =>
   Object.fromEntries(folders.map(({ name, partCount }) => [name, partCount]));
 
 test("a built-in folder that was moved stands behind those that were there", () => {
-  const before = partsPanelTree();
+  const before = partsPanelTree(libraryState());
   expect(before).toHaveLength(10);
   expect(counts(before)).toMatchObject({
     ...{ Backboxes: 5, Electrical: 2, Mounts: 5, Racks: 11, "Wall Boxes": 5 },
   });
   moveElevationFolder(["Mounts"], ["Racks"]);
-  expect(partsPanelTree()).toHaveLength(9);
+  expect(partsPanelTree(libraryState())).toHaveLength(9);
   expect(Object.entries(counts(folder("Racks")?.children))).toEqual([
     ["Middle Atlantic", 7],
     ["Mounts", 5],
@@ -51,7 +51,7 @@ test("folders whose names differ only in case are one", () => {
   addPart("shelf", ["racks", "Shelves"]);
   addPart("drawer", ["Racks", "shelves"]);
   expect(folder("Racks", "Shelves")?.parts.map(({ id }) => id)).toEqual(["shelf", "drawer"]);
-  expect(partsPanelTree()).toHaveLength(10);
+  expect(partsPanelTree(libraryState())).toHaveLength(10);
 });
 
 test("an empty folder that the user has made shows", () => {

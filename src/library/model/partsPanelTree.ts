@@ -1,6 +1,5 @@
 import type { Id } from "../../foundations/model/scene";
 import { compareNames } from "../../foundations/model/text/textRules";
-import { userElevationParts } from "../services/libraryState";
 import {
   elevationPartFolderPaths,
   type FolderPath,
@@ -13,6 +12,7 @@ import {
   type ElevationPart,
   elevationPartMap,
 } from "./parts/elevationParts";
+import { type UserLibrary, userElevationParts } from "./userLibrary";
 
 /** A folder of the parts panel, with everything in it in the order in which the panel shows it. */
 export interface PartsFolder {
@@ -34,15 +34,15 @@ export interface FolderOpenKey {
 }
 
 /** The user's own parts; a built-in part wins over one of them with the same id. */
-export function ownUserParts() {
-  return userElevationParts().filter(({ part }) => !elevationPartMap.has(part.id));
+export function ownUserParts(library: UserLibrary) {
+  return userElevationParts(library).filter(({ part }) => !elevationPartMap.has(part.id));
 }
 
 /**
  * All folders with their parts. Names that differ only in case are one folder, spelled as the first
  * of them. People have their place elsewhere.
  */
-export function partsPanelTree(): PartsFolder[] {
+export function partsPanelTree(library: UserLibrary): PartsFolder[] {
   const root = newFolder([]);
   const folders = new Map([["", root]]);
 
@@ -57,9 +57,12 @@ export function partsPanelTree(): PartsFolder[] {
     return folder;
   }
 
-  for (const path of listElevationFolders()) folderAt(path);
-  const parts = [...builtInElevationParts, ...ownUserParts().map(({ part }) => part)];
-  const paths = elevationPartFolderPaths(parts.map(({ id }) => id));
+  for (const path of listElevationFolders(library)) folderAt(path);
+  const parts = [...builtInElevationParts, ...ownUserParts(library).map(({ part }) => part)];
+  const paths = elevationPartFolderPaths(
+    parts.map(({ id }) => id),
+    library,
+  );
   const placed = new Set<Id>();
   for (const part of parts) {
     const path = paths.get(part.id) ?? [];

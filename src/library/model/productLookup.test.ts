@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test } from "vitest";
 import type { Product, SchematicDevice } from "../../foundations/model/scene";
-import { emptyLibraryState, setLibraryState } from "../services/libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "../services/libraryState";
 import {
   normalizeDeviceProductRef,
   productFromDevice,
@@ -42,20 +42,22 @@ describe("a product id", () => {
       ["crestron-cp4n", "mine", "ours"].map((id) => [id, product(id, "Of the project")]),
     );
     const names = ["crestron-cp4n", "mine", "ours", "nobody's", "constructor"].map(
-      (id) => getProduct(id, project)?.displayName,
+      (id) => getProduct(id, project, libraryState())?.displayName,
     );
     expect(names).toEqual(["Crestron CP4N", "Of the user", "Of the project", undefined, undefined]);
   });
 
   test("of an older project still finds its product", () => {
-    expect(getProduct("control-crestron-cp4n", undefined)?.id).toBe("crestron-cp4n");
+    expect(getProduct("control-crestron-cp4n", undefined, libraryState())?.id).toBe(
+      "crestron-cp4n",
+    );
     expect(isCustomProductId("control-crestron-cp4n")).toBe(false);
-    expect(getProduct("legacy:antenna-distribution", undefined)).toMatchObject({
+    expect(getProduct("legacy:antenna-distribution", undefined, libraryState())).toMatchObject({
       id: "legacy:distribution",
       displayName: "Distribution (legacy)",
       ports: [{ id: "p1", name: "In" }, {}, {}, {}, { id: "p5", name: "Out 4" }],
     });
-    expect(getProduct("legacy:Projector", undefined)).toBeUndefined();
+    expect(getProduct("legacy:Projector", undefined, libraryState())).toBeUndefined();
   });
 
   test.each([

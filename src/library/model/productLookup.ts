@@ -1,10 +1,11 @@
 import { firstFreeId } from "../../foundations/model/editing/ids";
+import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type { Id, Product, Scene, SchematicDevice } from "../../foundations/model/scene";
 import { slugText } from "../../foundations/model/text/textRules";
-import { findUserProduct, linkedUserItem } from "../services/libraryState";
 import { deviceRoles, normalizeRole } from "./deviceRoles";
 import type { LibraryProductItem } from "./libraryFile";
 import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./products";
+import { findUserProduct, linkedUserItem, type UserLibrary } from "./userLibrary";
 
 /** Devices of old projects were made from a role: "legacy:dsp". */
 export const legacyProductPrefix = "legacy:";
@@ -16,45 +17,38 @@ export type ProductOverrides = Scene["productOverrides"];
  * else of the project.
  */
 export function getProduct(
-  id: Id | undefined | null,
+  id: Id,
   overrides: ProductOverrides,
+  library: UserLibrary,
 ): Product | undefined {
-  if (!id) return undefined;
-  return (
-    findBuiltInProduct(id) ??
-    findUserProduct(id) ??
-    projectProduct(id, overrides) ??
-    (isLegacyProductId(id) ? legacyRoleProduct(legacyRole(id)) : undefined)
-  );
+  const own = isBuiltInProductId(id) ? undefined : findUserProduct(id, library);
+  return own ?? deviceProduct({ productId: id }, overrides);
 }
 
 /**
- * The product that a device was made from. The project has kept it as it was, whatever this machine's
- * libraries have under its id.
+ * The product that a device was made from. The project has kept it as it was, so its drawings look the
+ * same on every machine.
  */
 export function deviceProduct(
-  { productId }: Pick<SchematicDevice, "productId">,
+  { productId: id }: Pick<SchematicDevice, "productId">,
   overrides: ProductOverrides,
 ): Product | undefined {
-  const kept = isBuiltInProductId(productId) ? undefined : projectProduct(productId, overrides);
-  return kept ?? getProduct(productId, overrides);
-}
-
-function projectProduct(id: Id, overrides: ProductOverrides): Product | undefined {
-  return overrides && Object.hasOwn(overrides, id) ? overrides[id] : undefined;
+  return (
+    findBuiltInProduct(id) ??
+    ownEntry(overrides, id) ??
+    (isLegacyProductId(id) ? legacyRoleProduct(legacyRole(id)) : undefined)
+  );
 }
 
 /** The item of the user's libraries that is the same product as that of a device. */
 export function userItemOfDevice(
   { productId }: Pick<SchematicDevice, "productId">,
   overrides: ProductOverrides,
+  library: UserLibrary,
 ): LibraryProductItem | undefined {
-  const kept = projectProduct(productId, overrides);
-  return linkedUserItem(
-    "schematic-products",
-    productId,
-    kept && { ...kept, name: kept.displayName },
-  );
+  const kept = ownEntry(overrides, productId);
+  const names = kept && { ...kept, name: kept.displayName };
+  return linkedUserItem("schematic-products", { id: productId, names }, library);
 }
 
 export function isLegacyProductId(id: Id | undefined | null): boolean {
@@ -88,6 +82,6 @@ function legacyRoleProduct(roleId: string | undefined): Product | undefined {
 export function uniqueCustomProductId(displayName: string, overrides: ProductOverrides): Id {
   return firstFreeId(
     `custom-${slugText(displayName).slice(0, 40) || "product"}`,
-    (id) => isBuiltInProductId(id) || (overrides !== undefined && Object.hasOwn(overrides, id)),
+    (id) => isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined,
   );
 }

@@ -1,8 +1,7 @@
+import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import type { Product, SchematicDevice } from "../../foundations/model/scene";
 import {
   closenessTo,
-  type SearchedNames,
-  type SearchText,
   searchedNames,
   searchMatcher,
   searchText,
@@ -62,6 +61,10 @@ export function devicePartNumber(device: NamedDevice, product?: Product): string
   return product && name === product.displayName.trim() ? productModel(product) : name;
 }
 
+export function joinManufacturerAndPart(manufacturer = "", part = ""): string {
+  return [manufacturer, part].filter(Boolean).join(" ");
+}
+
 interface DeviceNameParts {
   manufacturer: string;
   model: string;
@@ -71,7 +74,7 @@ interface DeviceNameParts {
 export function deviceNameParts(device: NamedDevice, product?: Product): DeviceNameParts {
   const manufacturer = deviceManufacturer(device, product);
   const model = devicePartNumber(device, product);
-  const joined = [manufacturer, model].filter(Boolean).join(" ");
+  const joined = joinManufacturerAndPart(manufacturer, model);
   const isNamedByParts = device.partNumber !== undefined || device.manufacturer !== undefined;
   const full = isNamedByParts ? joined : device.label.trim() || product?.displayName || joined;
   return { manufacturer, model, full };
@@ -121,28 +124,14 @@ export function searchProducts(products: readonly Product[], query: string): Pro
     .map(({ product }) => product);
 }
 
-interface ProductTexts {
-  names: SearchedNames;
-  all: SearchText;
-}
-
 /** Products are never changed in place, so a key press need not build their texts again. */
-const searchTexts = new WeakMap<Product, ProductTexts>();
-
-function searchTextsOf(product: Product): ProductTexts {
-  const known = searchTexts.get(product);
-  if (known) return known;
+const searchTextsOf = oncePerRecord((product: Product) => {
   const { displayName, description, category, id } = product;
   const [manufacturer, model] = [productManufacturer(product), productModel(product)];
   const role = deviceRoles.get(product.role)?.label;
   const names = searchedNames([displayName, model, `${manufacturer} ${model}`.trim()]);
-  const texts = {
-    names,
-    all: searchText([names.text, description, role, ...category, id]),
-  };
-  searchTexts.set(product, texts);
-  return texts;
-}
+  return { names, all: searchText([names.text, description, role, ...category, id]) };
+});
 
 // ── Folders ──────────────────────────────────────────────────────────────────
 

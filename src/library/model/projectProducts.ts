@@ -1,6 +1,7 @@
 import { settleArrivals } from "../../foundations/model/editing/arrivals";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
+import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type {
   Id,
   Product,
@@ -11,19 +12,19 @@ import type {
 import { adoptStandards, usedStandards } from "../../signals/model/standards/carriedStandards";
 import { connectorById } from "../../signals/model/standards/connectorLookups";
 import {
+  builtInStandards,
   defaultConnectors,
   defaultFormats,
   defaultPortTemplates,
   defaultSignalClasses,
   otherConnectorId,
 } from "../../signals/model/standards/defaultStandards";
-import { ensureSchematicStandards } from "../../signals/model/standards/projectStandards";
-import { findUserProduct, userSchematicProduct } from "../services/libraryState";
 import { productPortsFromDevice } from "./deviceProducts";
 import type { ItemStandards, LibraryProductItem } from "./libraryFile";
 import { productToLibraryItem } from "./libraryItems";
 import { getProduct } from "./productLookup";
 import { findBuiltInProduct, isBuiltInProductId, plainPort } from "./products";
+import { findUserProduct, type UserLibrary, userSchematicProduct } from "./userLibrary";
 
 /**
  * A project keeps the products of its devices, so that it looks the same on every machine, and
@@ -45,19 +46,20 @@ export function keepProducts(
 
 /**
  * A project of an older version may lack the products of its devices: it keeps those of this machine's
- * library whose jacks the devices have. Any other one of the same id may be another product.
+ * library that have jacks in common with them. Any other one of the same id may be another product.
  */
-export function keepLibraryProducts(scene: Scene): void {
+export function keepLibraryProducts(scene: Scene, library: UserLibrary): void {
   const versions = currentSchematicPages(scene).flatMap((page) => [page, ...page.versions]);
   const products = versions
     .flatMap(({ devices }) => devices)
     .flatMap((device) => {
       const { productId, id, ports } = device;
-      const isKept = Object.hasOwn(scene.productOverrides ?? {}, productId);
-      const product =
-        isKept || isBuiltInProductId(productId) ? undefined : findUserProduct(productId);
+      const isKept = ownEntry(scene.productOverrides, productId) !== undefined;
+      const product = findUserProduct(productId, library);
+      if (isKept || isBuiltInProductId(productId) || !product) return [];
       const jacks = new Set(productPortsFromDevice(id, ports).map(jackKey));
-      return product?.ports.every((port) => jacks.has(jackKey(port))) ? product : [];
+      const isSame = jacks.size === 0 || product.ports.some((port) => jacks.has(jackKey(port)));
+      return isSame ? product : [];
     });
   const hasSameId = (product: Product, other: Product) => product.id === other.id;
   if (products.length > 0) keepProducts(scene, [...new Set(products)], hasSameId);
@@ -83,13 +85,6 @@ function shownOf(product: Product) {
 }
 
 // ── Between a project and the library ────────────────────────────────────────
-
-const builtInStandards: SchematicStandards = {
-  signalClasses: defaultSignalClasses,
-  formats: defaultFormats,
-  connectors: defaultConnectors,
-  portTemplates: defaultPortTemplates,
-};
 
 /** A file knows the built-in connectors only: an own one has its name there, and what it is beside. */
 const longestConnectorLabel = 40;
@@ -127,13 +122,17 @@ function withoutBuiltIn(standards: SchematicStandards): SchematicStandards {
  * Takes a product of the palette into a project, with what its jacks need there. Gives the product as
  * its devices have it: another one of the project may have its id already.
  */
-export function takeProduct(scene: Scene, productId: Id): Product | undefined {
-  const product = getProduct(productId, scene.productOverrides);
+export function takeProduct(
+  scene: Scene,
+  productId: Id,
+  library: UserLibrary,
+): Product | undefined {
+  const product = getProduct(productId, scene.productOverrides, library);
   if (!product) return undefined;
-  const item = findBuiltInProduct(productId) ? undefined : userSchematicProduct(productId);
+  const item = findBuiltInProduct(productId) ? undefined : userSchematicProduct(productId, library);
   const ports = product.ports.map((port) => withOwnConnector(port, item?.standards));
   const carried = withRecords(builtInStandards, item?.standards);
-  adoptStandards(ensureSchematicStandards(scene), usedStandards(carried, ports), ports);
+  adoptStandards(scene.schematicStandards, usedStandards(carried, ports), ports);
   const taken = { ...product, ports };
   const id = item && keepProducts(scene, [taken]).get(productId);
   return id ? { ...taken, id } : taken;

@@ -1,20 +1,20 @@
 import type { Product } from "../../foundations/model/scene";
 import { compareNames } from "../../foundations/model/text/textRules";
-import { findUserProduct, userLibraryItems } from "../services/libraryState";
 import { productFolderPath } from "./libraryFolders";
 import { isProductItem } from "./libraryItems";
 import { type ProductFolder, productCategoryTree } from "./productNames";
 import { builtInProducts, productHasFormats } from "./products";
+import { findUserProduct, type UserLibrary, userLibraryItems } from "./userLibrary";
 
 /**
  * All products that can stand on a schematic page, by name. A built-in product wins over one of the
  * user with the same id.
  */
-export function schematicProducts(): Product[] {
+export function schematicProducts(library: UserLibrary): Product[] {
   const kind = "schematic-products";
-  const ofUser = userLibraryItems(kind)
+  const ofUser = userLibraryItems(kind, library)
     .filter((item) => isProductItem(item, kind))
-    .flatMap(({ id }) => findUserProduct(id) ?? []);
+    .flatMap(({ id }) => findUserProduct(id, library) ?? []);
   const byId = new Map([...ofUser, ...builtInProducts].map((product) => [product.id, product]));
   return [...byId.values()]
     .filter(productHasFormats)
@@ -22,8 +22,11 @@ export function schematicProducts(): Product[] {
 }
 
 /** The products in the folders in which the user finds them. */
-export function schematicProductFolders(products: readonly Product[]): ProductFolder[] {
-  return productCategoryTree(products, productFolderPath);
+export function schematicProductFolders(
+  products: readonly Product[],
+  library: UserLibrary,
+): ProductFolder[] {
+  return productCategoryTree(products, (product) => productFolderPath(product, library));
 }
 
 export function folderProductCount({ products, children }: ProductFolder): number {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { emptyLibraryState, setLibraryState } from "../services/libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "../services/libraryState";
 import { addUserProduct } from "../services/userLibraryEditing";
 import { inventoryNames, isEverythingPicked, pickedItems } from "./userInventory";
 
@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 
 test("manufacturers and folders are offered once, the manufacturer's own folder not at all", () => {
-  expect(inventoryNames(kind)).toEqual({
+  expect(inventoryNames(kind, libraryState())).toEqual({
     manufacturers: ["Acme", "Brevik"],
     categories: ["Audio", "Ceiling", "DSP", "Loudspeakers", "Video"],
   });
@@ -28,13 +28,13 @@ test.each([
   [["Acme"], ["Video"], []],
   [["Acme"], ["Video", "Ceiling"], ["speaker"]],
 ])("the manufacturers %j and folders %j pick %j", (manufacturers, categories, ids) => {
-  const items = pickedItems(kind, { manufacturers, categories });
+  const items = pickedItems(kind, { manufacturers, categories }, libraryState());
   expect(items.map(({ id }) => id)).toEqual(ids);
 });
 
 test("all names together are everything", () => {
-  const all = inventoryNames(kind);
+  const all = inventoryNames(kind, libraryState());
   expect(isEverythingPicked(all, all)).toBe(true);
   expect(isEverythingPicked(all, { ...all, categories: [] })).toBe(false);
-  expect(pickedItems(kind, all)).toHaveLength(3);
+  expect(pickedItems(kind, all, libraryState())).toHaveLength(3);
 });

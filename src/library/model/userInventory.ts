@@ -1,8 +1,8 @@
 import { distinctNames } from "../../foundations/model/text/textRules";
-import { userPartItems, userProductItems } from "../services/libraryState";
 import type { LibraryItem, LibraryKind } from "./libraryFile";
 import { isProductItem } from "./libraryItems";
 import { manufacturerFromCategory } from "./productNames";
+import { ownItems, type UserLibrary } from "./userLibrary";
 
 /** Picking some of the user's own items by manufacturer and folder, to export or to delete them. */
 export interface InventoryNames {
@@ -10,13 +10,11 @@ export interface InventoryNames {
   categories: readonly string[];
 }
 
-export function inventoryItems(kind: LibraryKind): readonly LibraryItem[] {
-  return kind === "schematic-products" ? userProductItems() : userPartItems();
-}
-
 /** All names that can be picked. */
-export function inventoryNames(kind: LibraryKind): InventoryNames {
-  const items = inventoryItems(kind).map((item) => itemNames(item, kind));
+export function inventoryNames(kind: LibraryKind, library: UserLibrary): InventoryNames {
+  const items = (ownItems(kind, library) as readonly LibraryItem[]).map((item) =>
+    itemNames(item, kind),
+  );
   return {
     manufacturers: distinctNames(items.map(({ manufacturer }) => manufacturer)),
     categories: distinctNames(items.flatMap(({ categories }) => categories)),
@@ -24,9 +22,13 @@ export function inventoryNames(kind: LibraryKind): InventoryNames {
 }
 
 /** With both a manufacturer and a folder picked, an item must match one of each. */
-export function pickedItems(kind: LibraryKind, picked: InventoryNames): readonly LibraryItem[] {
-  const items = inventoryItems(kind);
-  if (isEverythingPicked(inventoryNames(kind), picked)) return items;
+export function pickedItems(
+  kind: LibraryKind,
+  picked: InventoryNames,
+  library: UserLibrary,
+): readonly LibraryItem[] {
+  const items: readonly LibraryItem[] = ownItems(kind, library);
+  if (isEverythingPicked(inventoryNames(kind, library), picked)) return items;
   const { manufacturers, categories } = picked;
   if (manufacturers.length + categories.length === 0) return [];
   return items.filter((item) => {

@@ -2,14 +2,6 @@ import { firstFreeId } from "../../foundations/model/editing/ids";
 import type { UserLibraryContent } from "../../foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
-import {
-  defaultLibraryNames,
-  emptyLibraryLayout,
-  type LibraryLayout,
-  type UserLibraryEntry,
-  type UserLibraryState,
-  userLibraryItems,
-} from "../services/libraryState";
 import type { LibraryKind } from "./libraryFile";
 import {
   categoryAlias,
@@ -21,6 +13,14 @@ import {
 import { validateLibrary } from "./libraryValidation";
 import { elevationPartMap } from "./parts/elevationParts";
 import { isBuiltInProductId } from "./products";
+import {
+  defaultLibraryNames,
+  emptyLibraryLayout,
+  type LibraryLayout,
+  type UserLibrary,
+  type UserLibraryEntry,
+  userLibraryItems,
+} from "./userLibrary";
 
 /**
  * The user's libraries as they are stored. What is read back may come from an older version, from
@@ -32,7 +32,7 @@ export function emptyUserLibraryData(): UserLibraryContent {
 }
 
 interface CleanedLibraries {
-  state: UserLibraryState;
+  state: UserLibrary;
   /** The state is not what was stored: it should be saved. */
   changed: boolean;
   /** A library had the older form: its old copy should be kept before anything is saved. */
@@ -170,7 +170,7 @@ function withoutStalePlacements(
     isBuiltIn: (id: Id) => boolean,
   ) => {
     const folders = new Map(
-      userLibraryItems(kind, libraries)
+      userLibraryItems(kind, { libraries })
         .toReversed()
         .map(({ id, category }) => [id, cleanFolderPath(category ?? [])]),
     );

@@ -6,20 +6,14 @@ import {
   elevationPartFolderPath,
   listElevationFolders,
 } from "../model/libraryFolders";
+import { userElevationPart, userSchematicProduct } from "../model/userLibrary";
 import {
   createElevationFolder,
   moveElevationFolder,
   movePartsToFolder,
   moveProductsToFolder,
 } from "./folderMoves";
-import {
-  currentLibraryLayout,
-  emptyLibraryState,
-  libraryRevision,
-  setLibraryState,
-  userElevationPart,
-  userSchematicProduct,
-} from "./libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "./libraryState";
 import { addUserElevationPart, addUserProduct } from "./userLibraryEditing";
 
 beforeEach(() => setLibraryState(emptyLibraryState()));
@@ -33,7 +27,8 @@ const part = (id: string, changes: Partial<LibraryPartItem> = {}): LibraryPartIt
   heightIn: 2,
   ...changes,
 });
-const topFolders = () => buildFolderTree(listElevationFolders()).map(({ name }) => name);
+const topFolders = () =>
+  buildFolderTree(listElevationFolders(libraryState())).map(({ name }) => name);
 
 describe("a new folder", () => {
   test.each([
@@ -47,12 +42,12 @@ describe("a new folder", () => {
 
   test("with the name of one beside it is that one", () => {
     expect(createElevationFolder([], " racks ")).toEqual(["Racks"]);
-    expect(currentLibraryLayout().createdElevationFolders).toEqual([]);
+    expect(libraryState().layout.createdElevationFolders).toEqual([]);
   });
 
   test("is offered for new parts", () => {
     createElevationFolder([], "Stage");
-    expect(libraryFolders("elevation-parts").categories).toContain("Stage");
+    expect(libraryFolders("elevation-parts", libraryState()).categories).toContain("Stage");
   });
 
   test("shows while it is empty, and brings back a folder that was moved away", () => {
@@ -67,7 +62,11 @@ describe("a new folder", () => {
 
 test("a built-in folder moves with its parts", () => {
   expect(moveElevationFolder(["Mounts"], ["Racks"])).toBe(true);
-  expect(elevationPartFolderPath("chief-xtm1u")).toEqual(["Racks", "Mounts", "Chief"]);
+  expect(elevationPartFolderPath("chief-xtm1u", libraryState())).toEqual([
+    "Racks",
+    "Mounts",
+    "Chief",
+  ]);
   expect(topFolders()).not.toContain("Mounts");
 });
 
@@ -81,12 +80,12 @@ test("folders of the user move with those inside them", () => {
   }
   addUserElevationPart(part("box", { category: ["A", "B"] }));
   expect(moveElevationFolder(["A"], ["C"])).toBe(true);
-  expect(currentLibraryLayout().createdElevationFolders).toEqual([
+  expect(libraryState().layout.createdElevationFolders).toEqual([
     ["C", "A"],
     ["C", "A", "B"],
     ["C"],
   ]);
-  expect(userElevationPart("box")?.category).toEqual(["C", "A", "B"]);
+  expect(userElevationPart("box", libraryState())?.category).toEqual(["C", "A", "B"]);
 });
 
 test.each([
@@ -97,18 +96,18 @@ test.each([
   ["deeper than an item can say", () => movePartsToFolder(["box"], [..."ABCDEFG"])],
 ])("a move %s is refused", (_name, move) => {
   addUserElevationPart(part("box", { category: ["A"] }));
-  const before = libraryRevision();
+  const before = libraryState();
   expect(move()).toBe(false);
-  expect(libraryRevision()).toBe(before);
+  expect(libraryState()).toBe(before);
 });
 
 test("products that are moved to the root lie in Other", () => {
   addUserProduct({ id: "a", name: "A", category: ["Audio"], role: "dsp", ports: [] });
   expect(moveProductsToFolder(["a"], [])).toBe(true);
-  expect(userSchematicProduct("a")?.category).toEqual(["Other"]);
+  expect(userSchematicProduct("a", libraryState())?.category).toEqual(["Other"]);
 });
 
 test("a part of one manufacturer lies in that manufacturer's folder", () => {
   addUserElevationPart(part("rack", { category: ["Racks"], make: "Middle Atlantic" }));
-  expect(elevationPartFolderPath("rack")).toEqual(["Racks", "Middle Atlantic"]);
+  expect(elevationPartFolderPath("rack", libraryState())).toEqual(["Racks", "Middle Atlantic"]);
 });

@@ -11,12 +11,8 @@ import {
   productFolderPath,
 } from "../model/libraryFolders";
 import { cleanFolderPath, normalizeCategoryPath, samePath } from "../model/libraryItems";
-import {
-  currentLibraryLayout,
-  type LibraryLayout,
-  userElevationPart,
-  userSchematicProduct,
-} from "./libraryState";
+import { type LibraryLayout, userElevationPart, userSchematicProduct } from "../model/userLibrary";
+import { libraryState } from "./libraryState";
 import { setUserItemCategories } from "./userLibraryEditing";
 import { setLibraryLayout } from "./userLibrarySaving";
 
@@ -44,7 +40,7 @@ export function createElevationFolder(parent: FolderPath, name: string): FolderP
   if (folderNameProblem(folderName)) return null;
 
   const parentPath = cleanFolderPath(parent);
-  const folders = listElevationFolders();
+  const folders = listElevationFolders(libraryState());
   const isListed = folders.some((path) => samePath(path, parentPath));
   if (parentPath.length > 0 && !isListed) return null;
 
@@ -55,7 +51,7 @@ export function createElevationFolder(parent: FolderPath, name: string): FolderP
   if (known) return known;
 
   const path = [...parentPath, folderName];
-  const layout = currentLibraryLayout();
+  const layout = libraryState().layout;
   setLibraryLayout({
     ...layout,
     createdElevationFolders: [...layout.createdElevationFolders, path],
@@ -84,7 +80,7 @@ export function moveProductFolder(
   const move = folderMove(folder, newParent);
   if (!move) return false;
   const placements = products
-    .map((product) => [product.id, productFolderPath(product)] as const)
+    .map((product) => [product.id, productFolderPath(product, libraryState())] as const)
     .filter(([, path]) => pathStartsWith(path, move.from))
     .map(([id, path]) => [id, move.pathAfter(path)] as const);
   return placeProducts(new Map(placements));
@@ -92,7 +88,7 @@ export function moveProductFolder(
 
 function placeProducts(placements: Placements): boolean {
   if (placements.size === 0 || !fitsItems("schematic-products", placements)) return false;
-  const layout = currentLibraryLayout();
+  const layout = libraryState().layout;
   setLibraryLayout({ ...layout, schematic: withPlacements(layout.schematic, placements) });
   setUserItemCategories("schematic-products", placements);
   return true;
@@ -102,7 +98,7 @@ function placeProducts(placements: Placements): boolean {
 
 export function movePartsToFolder(ids: readonly Id[], path: FolderPath): boolean {
   const target = cleanFolderPath(path);
-  return target.length > 0 && placeParts(samePlace(ids, target), currentLibraryLayout());
+  return target.length > 0 && placeParts(samePlace(ids, target), libraryState().layout);
 }
 
 /**
@@ -113,12 +109,13 @@ export function moveElevationFolder(folder: FolderPath, newParent: FolderPath): 
   const move = folderMove(folder, newParent);
   if (!move) return false;
 
+  const library = libraryState();
   const placements = new Map(
-    [...elevationPartFolderPaths(allElevationPartIds())]
+    [...elevationPartFolderPaths(allElevationPartIds(library), library)]
       .filter(([, path]) => pathStartsWith(path, move.from))
       .map(([id, path]) => [id, move.pathAfter(path)] as const),
   );
-  const layout = currentLibraryLayout();
+  const layout = libraryState().layout;
   const isMoved = (path: FolderPath) => pathStartsWith(path, move.from);
   if (placements.size === 0 && !layout.createdElevationFolders.some(isMoved)) return false;
 
@@ -172,6 +169,7 @@ function folderMove(folder: FolderPath, newParent: FolderPath) {
 function fitsItems(kind: LibraryKind, placements: Placements): boolean {
   const userItem = kind === "schematic-products" ? userSchematicProduct : userElevationPart;
   return [...placements].every(
-    ([id, path]) => !userItem(id) || normalizeCategoryPath(path).length <= deepestCategory,
+    ([id, path]) =>
+      !userItem(id, libraryState()) || normalizeCategoryPath(path).length <= deepestCategory,
   );
 }

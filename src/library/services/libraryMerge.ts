@@ -23,7 +23,8 @@ import {
   userElevationPart,
   userLibraryItems,
   userSchematicProduct,
-} from "./libraryState";
+} from "../model/userLibrary";
+import { libraryState } from "./libraryState";
 import { isBuiltInItemId } from "./userLibraryEditing";
 
 /** Imported items by the panels in which they now show */
@@ -62,8 +63,8 @@ export class LibraryMerge {
     readonly kind: LibraryKind,
     replaced: readonly string[],
   ) {
-    this.items = new ItemIndex(findDefaultUserLibrary(kind)?.document.items ?? []);
-    this.others = new ItemIndex(userLibraryItems(otherLibraryKind(kind)));
+    this.items = new ItemIndex(findDefaultUserLibrary(kind, libraryState())?.document.items ?? []);
+    this.others = new ItemIndex(userLibraryItems(otherLibraryKind(kind), libraryState()));
     this.storedCount = this.items.list.length;
     this.replaceKeys = new Set(replaced);
     for (const [position, item] of this.items.list.entries()) {
@@ -163,7 +164,11 @@ export class LibraryMerge {
     // The face of a product belongs to the part that draws it.
     const { moduleView: _view, modulePieces: _pieces, moduleId: drawnBy, ...product } = filed;
     const oldPartId = old && isProductItem(old, this.kind) ? old.moduleId : undefined;
-    const wantedId = linkedUserItem("elevation-parts", drawnBy, linkedItem)?.id;
+    const wantedId = linkedUserItem(
+      "elevation-parts",
+      { id: drawnBy, names: linkedItem },
+      libraryState(),
+    )?.id;
     const moduleId = [wantedId, oldPartId].find((partId) => canDraw(partId, id));
     if (moduleId) {
       const { depthIn } = item;
@@ -178,13 +183,19 @@ export class LibraryMerge {
       return { ...product, moduleId: id };
     }
     // The part may come with the next file.
-    return drawnBy && !userElevationPart(drawnBy) ? { ...product, moduleId: drawnBy } : product;
+    return drawnBy && !userElevationPart(drawnBy, libraryState())
+      ? { ...product, moduleId: drawnBy }
+      : product;
   }
 
   private filedPart(part: LibraryPartItem, linkedItem: ItemNames | undefined): LibraryPartItem {
     const { schematicId, ...unlinked } = part;
-    const product = linkedUserItem("schematic-products", schematicId, linkedItem);
-    if (!product) return userSchematicProduct(schematicId) ? unlinked : part;
+    const product = linkedUserItem(
+      "schematic-products",
+      { id: schematicId, names: linkedItem },
+      libraryState(),
+    );
+    if (!product) return userSchematicProduct(schematicId, libraryState()) ? unlinked : part;
     if (linkedItem && product.moduleId !== part.id) this.redrawnProducts.set(product.id, part.id);
     return { ...part, schematicId: product.id };
   }
@@ -250,6 +261,6 @@ class ItemIndex {
 
 /** Whether a part of the user draws this product, or may: one of the same id comes with the file. */
 function canDraw(partId: Id | undefined, productId: Id): boolean {
-  const part = partId === productId ? undefined : userElevationPart(partId);
+  const part = partId === productId ? undefined : userElevationPart(partId, libraryState());
   return part !== undefined && (part.schematicId ?? productId) === productId;
 }

@@ -3,15 +3,12 @@ import delivery from "../../../tests/fixtures/library-delivery.lmlib.json";
 import { catalogueItems } from "../model/catalogue";
 import type { LibraryPartItem } from "../model/libraryFile";
 import {
-  emptyLibraryState,
   findUserElevationPart,
-  setLibraryState,
+  ownItems,
   userElevationPart,
-  userLibraries,
-  userPartItems,
-  userProductItems,
   userSchematicProduct,
-} from "./libraryState";
+} from "../model/userLibrary";
+import { emptyLibraryState, libraryState, setLibraryState } from "./libraryState";
 import {
   type DuplicateChoice,
   duplicateQuestionText,
@@ -41,11 +38,11 @@ test("a mixed file lands in the products, on the elevations, or in both", async 
   expect(message).toBe(
     "Imported 3 items into the catalog. 1 item has no connectors, so it is in the library on elevations, sections, and plans.",
   );
-  expect(userProductItems()).toMatchObject([
+  expect(ownItems("schematic-products", libraryState())).toMatchObject([
     { id: "acme-x1", moduleId: "acme-x1" },
     { id: "acme-note", role: "distribution" },
   ]);
-  expect(userPartItems()).toMatchObject([
+  expect(ownItems("elevation-parts", libraryState())).toMatchObject([
     { id: "acme-x1", kind: "generic", rackUnits: 1, railSpan: 6, schematicId: "acme-x1" },
     { id: "acme-clamp", category: ["Video", "AVoIP"], model: "Acme Clamp" },
   ]);
@@ -61,8 +58,8 @@ test("products that are there already are asked about one by one", async () => {
   expect(message).toBe(
     "Replaced 2 existing items. 1 item has no connectors, so it is in the library on elevations, sections, and plans.",
   );
-  expect(userProductItems()).toHaveLength(2);
-  expect(userPartItems()).toHaveLength(2);
+  expect(ownItems("schematic-products", libraryState())).toHaveLength(2);
+  expect(ownItems("elevation-parts", libraryState())).toHaveLength(2);
 });
 
 test.each<[DuplicateChoice, string]>([
@@ -80,7 +77,7 @@ test("a part number on several products replaces them all, and each keeps its id
   const { message, questions } = await importWith(fileOf({ ...x1, id: "c", name: "New" }), "yes");
   expect(questions[0]).toMatch(/^X-1 is already on 2 devices in your library\./);
   expect(message).toBe("Replaced 2 existing items.");
-  expect(userProductItems().map(({ id, name }) => [id, name])).toEqual([
+  expect(ownItems("schematic-products", libraryState()).map(({ id, name }) => [id, name])).toEqual([
     ["a", "New"],
     ["b", "New"],
   ]);
@@ -91,7 +88,7 @@ test("a file that is refused changes nothing, and the item at fault is named", a
   expect(message).toMatch(
     /^Could not import: items\[1\]\.role must .*\n\nThis is about the item “Acme X-1”\. Correct it/,
   );
-  expect(userProductItems()).toHaveLength(0);
+  expect(ownItems("schematic-products", libraryState())).toHaveLength(0);
 });
 
 test("what was exported can be imported again, the built-in products too", async () => {
@@ -105,7 +102,11 @@ test("different products of one file with the same id are all kept, and come onl
   const plates = ["Flat", "Deep"].map((name) => ({ ...clamp, name, model: name }));
   const file = fileOf(...named, ...plates);
   expect((await importWith(file)).message).toMatch(/^Imported 5 items into the catalog\./);
-  const names = () => [...userProductItems(), ...userPartItems()].map(({ id, name }) => [id, name]);
+  const names = () =>
+    [
+      ...ownItems("schematic-products", libraryState()),
+      ...ownItems("elevation-parts", libraryState()),
+    ].map(({ id, name }) => [id, name]);
   const before = names().sort();
   expect(before).toHaveLength(3 + 3 + 2);
   await importWith(file, "replace-all");
@@ -127,8 +128,8 @@ test.each([
   await importWith(partsFile(drawer));
   const file = partsFile({ ...drawer, ...changes });
   for (let i = 0; i < 2; i++) await importWith(file);
-  expect(userPartItems().map(({ id }) => id)).toEqual(ids);
-  expect(userPartItems().at(-1)).toMatchObject(changes);
+  expect(ownItems("elevation-parts", libraryState()).map(({ id }) => id)).toEqual(ids);
+  expect(ownItems("elevation-parts", libraryState()).at(-1)).toMatchObject(changes);
 });
 
 test("equal parts under other ids are one, unless they were drawn differently", async () => {
@@ -138,7 +139,10 @@ test("equal parts under other ids are one, unless they were drawn differently", 
     modulePieces: [{ ...piece, w }],
   }));
   await importWith(partsFile(...lecterns));
-  expect(userPartItems().map(({ id }) => id)).toEqual(["lectern-0", "lectern-2"]);
+  expect(ownItems("elevation-parts", libraryState()).map(({ id }) => id)).toEqual([
+    "lectern-0",
+    "lectern-2",
+  ]);
 });
 
 test("a product and the part that draws it find each other under new ids", async () => {
@@ -154,25 +158,39 @@ test("a product and the part that draws it find each other under new ids", async
     fileOf({ ...theirs, linkedItem: { name: "Box front", make: "Penn" } }),
     partsFile({ ...face, linkedItem: { name: "Box", make: "Zeta" } }),
   ];
-  const own = userLibraries();
+  const own = libraryState().libraries;
   for (const order of [files, files.toReversed()]) {
     setLibraryState({ ...emptyLibraryState(), libraries: own });
     for (const file of order) await importWith(file);
-    expect(userProductItems()).toMatchObject([
+    expect(ownItems("schematic-products", libraryState())).toMatchObject([
       { id: "box", manufacturer: "Acme" },
       { id: "box-2", manufacturer: "Zeta", moduleId: "face-2" },
     ]);
-    expect(userPartItems().at(-1)).toMatchObject({ id: "face-2", schematicId: "box-2" });
-    for (const id of ownIds) expect(userElevationPart(id)?.schematicId).toBeUndefined();
+    expect(ownItems("elevation-parts", libraryState()).at(-1)).toMatchObject({
+      id: "face-2",
+      schematicId: "box-2",
+    });
+    for (const id of ownIds)
+      expect(userElevationPart(id, libraryState())?.schematicId).toBeUndefined();
   }
 });
 
 test("the body of a product stays with it where another product has their id", async () => {
   await importWith(fileOf({ ...x1, manufacturer: "Zeta" }));
   await importWith(fileOf(x1));
-  const body = { ...userPartItems().at(-1), id: "acme-x1", schematicId: "acme-x1" };
+  const body = {
+    ...ownItems("elevation-parts", libraryState()).at(-1),
+    id: "acme-x1",
+    schematicId: "acme-x1",
+  };
   await importWith(partsFile(body));
-  expect(userPartItems().map(({ id, make, schematicId }) => [id, make, schematicId])).toEqual([
+  expect(
+    ownItems("elevation-parts", libraryState()).map(({ id, make, schematicId }) => [
+      id,
+      make,
+      schematicId,
+    ]),
+  ).toEqual([
     ["acme-x1", "Zeta", "acme-x1"],
     ["acme-x1-2", "Acme", "acme-x1-2"],
   ]);
@@ -180,16 +198,24 @@ test("the body of a product stays with it where another product has their id", a
 
 test("an imported product stays with the part that draws it", async () => {
   await importWith(fileOf(x1));
-  const [product] = userProductItems();
-  const [twin] = userPartItems();
+  const [product] = ownItems("schematic-products", libraryState());
+  const [twin] = ownItems("elevation-parts", libraryState());
   addUserElevationPart({ ...(twin as LibraryPartItem), id: "face", name: "My face" });
   linkModuleToProduct({ moduleId: "face", productId: "acme-x1" });
-  const { text } = exportUserLibrary("schematic-products", userProductItems());
+  const { text } = exportUserLibrary(
+    "schematic-products",
+    ownItems("schematic-products", libraryState()),
+  );
   for (const file of [text, fileOf({ ...product, moduleId: "elsewhere", depthIn: 14 })]) {
     await importWith(file, "yes");
-    expect(userProductItems()).toMatchObject([{ id: "acme-x1", moduleId: "face" }]);
+    expect(ownItems("schematic-products", libraryState())).toMatchObject([
+      { id: "acme-x1", moduleId: "face" },
+    ]);
   }
-  expect(userElevationPart("face")).toMatchObject({ schematicId: "acme-x1", depthIn: 14 });
+  expect(userElevationPart("face", libraryState())).toMatchObject({
+    schematicId: "acme-x1",
+    depthIn: 14,
+  });
 });
 
 test("a large file is read in a moment", async () => {
@@ -200,21 +226,21 @@ test("a large file is read in a moment", async () => {
   const start = performance.now();
   await importWith(fileOf(...products));
   await importWith(fileOf(...products), "replace-all");
-  expect(userPartItems()).toHaveLength(20_000);
+  expect(ownItems("elevation-parts", libraryState())).toHaveLength(20_000);
   expect(performance.now() - start).toBeLessThan(10_000);
 });
 
 test("items of the file never take the place of built-in ones", async () => {
   const id = "crestron-cp4n";
   await importWith(fileOf({ ...x1, id }, { ...clamp, id: "ma-bgr-2527" }));
-  expect(userSchematicProduct(`${id}-user`)?.name).toBe("Acme X-1");
-  expect(findUserElevationPart("ma-bgr-2527-user")?.model).toBe("Acme Clamp");
+  expect(userSchematicProduct(`${id}-user`, libraryState())?.name).toBe("Acme X-1");
+  expect(findUserElevationPart("ma-bgr-2527-user", libraryState())?.model).toBe("Acme Clamp");
 });
 
 test("a product with a long name still gets its part", async () => {
   const name = "n".repeat(120);
   const { model: _model, ...nameless } = x1 as { model: string };
   await importWith(fileOf({ ...nameless, name }));
-  expect(userElevationPart("acme-x1")).toMatchObject({ name });
-  expect(findUserElevationPart("acme-x1")?.model).toBe(name);
+  expect(userElevationPart("acme-x1", libraryState())).toMatchObject({ name });
+  expect(findUserElevationPart("acme-x1", libraryState())?.model).toBe(name);
 });

@@ -10,15 +10,15 @@ import {
 } from "../model/libraryFile";
 import { itemNames, type PartNumberMatch, partNumberMatches } from "../model/libraryItems";
 import { parseLibraryText, validateLibrary } from "../model/libraryValidation";
-import { LibraryMerge } from "./libraryMerge";
 import {
   defaultLibraryNames,
   findDefaultUserLibrary,
-  notifyLibraryChange,
+  ownItems,
   userElevationPart,
-  userProductItems,
   userSchematicProduct,
-} from "./libraryState";
+} from "../model/userLibrary";
+import { LibraryMerge } from "./libraryMerge";
+import { libraryState, notifyLibraryChange } from "./libraryState";
 import {
   addUserElevationParts,
   bodyOf,
@@ -43,7 +43,8 @@ export function exportUserLibrary(
   items: readonly LibraryItem[],
 ): LibraryExportFile {
   const library =
-    findDefaultUserLibrary(kind)?.document ?? newLibraryFile(kind, defaultLibraryNames[kind]);
+    findDefaultUserLibrary(kind, libraryState())?.document ??
+    newLibraryFile(kind, defaultLibraryNames[kind]);
   const text = serializeLibrary({ ...library, items: items.map(withLinkedNames) } as LibraryFile);
   return { filename: libraryFileName(library.name), text };
 }
@@ -51,7 +52,9 @@ export function exportUserLibrary(
 /** Another library may know its partner under another id. */
 function withLinkedNames(item: LibraryItem): LibraryItem {
   const partner =
-    "ports" in item ? userElevationPart(item.moduleId) : userSchematicProduct(item.schematicId);
+    "ports" in item
+      ? userElevationPart(item.moduleId, libraryState())
+      : userSchematicProduct(item.schematicId, libraryState());
   return partner && partner.id !== item.id ? { ...item, linkedItem: itemNames(partner) } : item;
 }
 
@@ -88,7 +91,10 @@ export async function importLibrary(
   if (!parsed.ok) return refusal(parsed.errors);
   const { kind, items } = parsed.file;
   const blank = await tryPictures(items);
-  const matches = kind === "schematic-products" ? partNumberMatches(items, userProductItems()) : [];
+  const matches =
+    kind === "schematic-products"
+      ? partNumberMatches(items, ownItems("schematic-products", libraryState()))
+      : [];
   const replaced = await askAboutMatches(matches, ask);
 
   const merge = new LibraryMerge(kind, replaced);

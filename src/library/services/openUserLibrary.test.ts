@@ -6,14 +6,9 @@ import type {
   UserLibraryReadReply,
 } from "../../foundations/model/files/bridgeContract";
 import { newLibraryFile } from "../model/libraryFile";
+import { ownItems } from "../model/userLibrary";
 import { onLibraryNotice } from "./libraryNotices";
-import {
-  emptyLibraryState,
-  libraryState,
-  setLibraryState,
-  userLibraries,
-  userProductItems,
-} from "./libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "./libraryState";
 import { openUserLibrary } from "./openUserLibrary";
 import { addUserProduct } from "./userLibraryEditing";
 import {
@@ -184,11 +179,11 @@ test("libraries in the page's storage move into the file once", async () => {
   const { bridge, written, backups } = host(store(library("file", product("a"))));
   await openUserLibrary({ bridge, storage, source: "app://lumora" });
 
-  expect(userProductItems().map(({ id, name }) => [id, name])).toEqual([
+  expect(ownItems("schematic-products", libraryState()).map(({ id, name }) => [id, name])).toEqual([
     ["a", "a"],
     ["b", "b"],
   ]);
-  expect(userLibraries()[1]?.document).toMatchObject({
+  expect(libraryState().libraries[1]?.document).toMatchObject({
     name: "User products (recovered)",
     items: [{ id: "a", name: "Changed" }],
   });
@@ -206,7 +201,7 @@ test("the page's storage keeps its libraries until the file was read back whole"
   await openUserLibrary({ bridge, storage, source: "app://lumora" });
   expect(storage.getItem(browserLibraryKeys.libraries)).toBe(text);
   expect(notices[0]).toContain("The saved file did not match the library.");
-  expect(userProductItems()).toHaveLength(1);
+  expect(ownItems("schematic-products", libraryState())).toHaveLength(1);
 });
 
 test("changes during a write are saved together, and a failure is told once until one works", async () => {

@@ -1,17 +1,12 @@
 import { beforeEach, expect, test } from "vitest";
 import type { LibraryPartItem, LibraryProductItem } from "../model/libraryFile";
 import {
-  currentLibraryLayout,
   emptyLibraryLayout,
-  emptyLibraryState,
-  onLibraryChange,
-  setLibraryState,
+  ownItems,
   userElevationPart,
-  userLibraries,
-  userPartItems,
-  userProductItems,
   userSchematicProduct,
-} from "./libraryState";
+} from "../model/userLibrary";
+import { emptyLibraryState, libraryState, onLibraryChange, setLibraryState } from "./libraryState";
 import {
   addUserElevationPart,
   addUserProduct,
@@ -56,7 +51,7 @@ function heardChange(change: () => void): boolean {
 
 test("an item with a known id takes the place of the old one, at the end", () => {
   for (const id of ["a", "b", "a"]) addUserProduct(product(id));
-  expect(userProductItems().map(({ id }) => id)).toEqual(["b", "a"]);
+  expect(ownItems("schematic-products", libraryState()).map(({ id }) => id)).toEqual(["b", "a"]);
 });
 
 test.each([
@@ -68,19 +63,19 @@ test.each([
 ])("%s is refused, and the libraries stay as they were", (_name, change) => {
   addUserProduct(product("a"));
   addUserElevationPart(part("a"));
-  const before = userLibraries();
+  const before = libraryState().libraries;
   let answer = true;
   const heard = heardChange(() => {
     answer = change();
   });
   expect([answer, heard]).toEqual([false, false]);
-  expect(userLibraries()).toBe(before);
+  expect(libraryState().libraries).toBe(before);
 });
 
 test("an update removes what it names without a value", () => {
   addUserProduct(product("a", { moduleId: "m" }));
   expect(updateUserSchematicProduct("a", { moduleId: undefined, depthIn: 4 })).toBe(true);
-  expect(userSchematicProduct("a")).toEqual(product("a", { depthIn: 4 }));
+  expect(userSchematicProduct("a", libraryState())).toEqual(product("a", { depthIn: 4 }));
 });
 
 test("deleting takes the twin along, and frees partners and places", () => {
@@ -91,9 +86,9 @@ test("deleting takes the twin along, and frees partners and places", () => {
     layout: { ...emptyLibraryLayout(), schematic: { twin: ["X"], other: ["Y"] } },
   });
   expect(deleteUserItems([" twin ", "", "gone"], "elevation-parts")).toBe(1);
-  expect(userPartItems()).toEqual([]);
-  expect(userProductItems()).toEqual([product("other")]);
-  expect(currentLibraryLayout().schematic).toEqual({ other: ["Y"] });
+  expect(ownItems("elevation-parts", libraryState())).toEqual([]);
+  expect(ownItems("schematic-products", libraryState())).toEqual([product("other")]);
+  expect(libraryState().layout.schematic).toEqual({ other: ["Y"] });
 });
 
 test.each([
@@ -103,8 +98,8 @@ test.each([
   addUserElevationPart(part("face"));
   addUserProduct(product("a", { moduleId: "face", depthIn: 10 }));
   expect(saveProductToUserLibrary(product("a", { depthIn: depth }))).toBeNull();
-  expect(userSchematicProduct("a")?.moduleId).toBe("face");
-  expect(userElevationPart("face")?.depthIn).toBe(expected);
+  expect(userSchematicProduct("a", libraryState())?.moduleId).toBe("face");
+  expect(userElevationPart("face", libraryState())?.depthIn).toBe(expected);
 });
 
 test("linking asks for the depth that both keep, and frees earlier partners", () => {
@@ -114,7 +109,13 @@ test("linking asks for the depth that both keep, and frees earlier partners", ()
   const link = { moduleId: "face", productId: "new" };
   expect(linkModuleToProduct(link)).toMatchObject({ reason: "depth", moduleDepth: 10 });
   expect(linkModuleToProduct({ ...link, keepSide: "schematic" })).toEqual({ ok: true });
-  expect(userElevationPart("face")).toMatchObject({ schematicId: "new", depthIn: 12 });
-  expect(userSchematicProduct("new")).toMatchObject({ moduleId: "face", depthIn: 12 });
-  expect(userSchematicProduct("old")).not.toHaveProperty("moduleId");
+  expect(userElevationPart("face", libraryState())).toMatchObject({
+    schematicId: "new",
+    depthIn: 12,
+  });
+  expect(userSchematicProduct("new", libraryState())).toMatchObject({
+    moduleId: "face",
+    depthIn: 12,
+  });
+  expect(userSchematicProduct("old", libraryState())).not.toHaveProperty("moduleId");
 });

@@ -1,3 +1,5 @@
+import { hasSameFields } from "../../foundations/model/editing/recordCopies";
+import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
 import {
   type LibraryFile,
@@ -23,15 +25,13 @@ import { isBuiltInProductId } from "../model/products";
 import {
   defaultLibraryNames,
   findDefaultUserLibrary,
-  libraryState,
-  setLibraryState,
+  ownItems,
   type UserLibraryEntry,
   userElevationPart,
-  userLibraries,
   userLibraryItems,
-  userPartItems,
   userSchematicProduct,
-} from "./libraryState";
+} from "../model/userLibrary";
+import { libraryState, setLibraryState } from "./libraryState";
 import { commitLibraries, saveUserLibrary } from "./userLibrarySaving";
 
 /**
@@ -51,18 +51,18 @@ export function isBuiltInItemId(id: Id): boolean {
 
 /** The library that takes new items, made when the first one comes. */
 export function defaultUserLibrary(kind: LibraryKind): UserLibraryEntry {
-  const known = findDefaultUserLibrary(kind);
+  const known = findDefaultUserLibrary(kind, libraryState());
   if (known) return known;
   const document = newLibraryFile(kind, defaultLibraryNames[kind]);
   const entry = { localId: newLibraryLocalId(), document };
-  setLibraryState({ libraries: [...userLibraries(), entry] });
+  setLibraryState({ libraries: [...libraryState().libraries, entry] });
   commitLibraries();
   return entry;
 }
 
 export function replaceUserLibraryDocument(localId: Id, document: LibraryFile): void {
   setLibraryState({
-    libraries: userLibraries().map((entry) =>
+    libraries: libraryState().libraries.map((entry) =>
       entry.localId === localId ? { localId, document } : entry,
     ),
   });
@@ -103,16 +103,17 @@ function addItems(kind: LibraryKind, items: readonly LibraryItem[]): boolean {
  * library can't hold the product.
  */
 export function saveProductToUserLibrary(saved: LibraryProductItem): string | null {
-  const stored = userSchematicProduct(saved.id);
+  const stored = userSchematicProduct(saved.id, libraryState());
   const item = { ...storedSizes(stored), ...saved };
   if (isPartOnly(item)) return savePartOnly(item);
   const isRackGear = hasBodySize(item) && item.rackUnits !== undefined && item.rackMountable;
-  const moduleId = stored?.moduleId ?? (isRackGear && !userElevationPart(item.id) && item.id);
+  const moduleId =
+    stored?.moduleId ?? (isRackGear && !userElevationPart(item.id, libraryState()) && item.id);
   if (moduleId) item.moduleId = moduleId;
   const refusal = itemRefusal("schematic-products", item);
   if (refusal || !addUserProduct(item)) return refusal ?? "the library can’t be changed";
 
-  const part = userElevationPart(item.moduleId);
+  const part = userElevationPart(item.moduleId, libraryState());
   if (item.moduleId === item.id && hasBodySize(item)) addUserElevationParts([bodyOf(item, true)]);
   else if (part && item.depthIn !== undefined && !isSameDepth(part.depthIn, item.depthIn)) {
     updateUserElevationPart(part.id, { depthIn: item.depthIn });
@@ -132,7 +133,7 @@ function savePartOnly(item: LibraryProductItem): string | null {
 /** The part of a product, with the face that the user has drawn for it. */
 export function bodyOf(item: LibraryProductItem, isTwin: boolean): LibraryPartItem {
   const part = productItemToPartItem(item, isTwin);
-  const { moduleView, modulePieces } = userElevationPart(part.id) ?? {};
+  const { moduleView, modulePieces } = userElevationPart(part.id, libraryState()) ?? {};
   const keepsOwn = !part.modulePieces && moduleView && modulePieces?.length;
   return keepsOwn ? { ...part, moduleView, modulePieces } : part;
 }
@@ -192,8 +193,8 @@ function withChanges(item: LibraryItem, changes: object): LibraryItem {
 
 /** A library that fails the check would be gone from the panel at the next start. */
 function areReadable(kind: LibraryKind, libraries: readonly UserLibraryEntry[]): boolean {
-  const before = new Set<LibraryItem>(userLibraryItems(kind));
-  const items = userLibraryItems(kind, libraries).filter((item) => !before.has(item));
+  const before = new Set<LibraryItem>(userLibraryItems(kind, libraryState()));
+  const items = userLibraryItems(kind, { libraries }).filter((item) => !before.has(item));
   return validateLibrary({ ...newLibraryFile(kind, "Changed"), items }).ok;
 }
 
@@ -204,14 +205,15 @@ function areReadable(kind: LibraryKind, libraries: readonly UserLibraryEntry[]):
 function changedLibraries(
   kind: LibraryKind,
   change: (item: LibraryItem) => LibraryItem | null,
-  libraries = userLibraries(),
+  libraries = libraryState().libraries,
 ): readonly UserLibraryEntry[] | null {
   const changed = libraries.map((entry) => {
     if (entry.document.kind !== kind) return entry;
     const before: readonly LibraryItem[] = entry.document.items;
     const items = before.flatMap((item) => change(item) ?? []);
-    const isSame = items.length === before.length && items.every((item, i) => item === before[i]);
-    return isSame ? entry : { ...entry, document: { ...entry.document, items } as LibraryFile };
+    return hasSameFields(items, before)
+      ? entry
+      : { ...entry, document: { ...entry.document, items } as LibraryFile };
   });
   return changed.some((entry, i) => entry !== libraries[i]) ? changed : null;
 }
@@ -239,12 +241,12 @@ export function deleteUserItem(id: Id, kind: LibraryKind): boolean {
  */
 export function deleteUserItems(ids: readonly Id[], kind: LibraryKind): number {
   const wanted = new Set(ids.map((id) => id.trim()).filter((id) => id && !isBuiltInItemId(id)));
-  const removed = userLibraryItems(kind).filter(({ id }) => wanted.has(id));
+  const removed = userLibraryItems(kind, libraryState()).filter(({ id }) => wanted.has(id));
   if (removed.length === 0) return 0;
 
   const gone = new Set(removed.map(({ id }) => id));
   const without = changedLibraries(kind, (item) => (gone.has(item.id) ? null : item));
-  const libraries = without ?? userLibraries();
+  const libraries = without ?? libraryState().libraries;
   const otherKind = otherLibraryKind(kind);
   const link = otherKind === "schematic-products" ? "moduleId" : "schematicId";
   const withoutLink = (item: LibraryItem & { moduleId?: Id; schematicId?: Id }) =>
@@ -279,11 +281,13 @@ export function removeLayoutEntries(ids: readonly Id[]): boolean {
 
 /** The products and parts that can be linked to one another. */
 export function linkableUserProducts(): LibraryItemOf<"schematic-products">[] {
-  return userLibraryItems("schematic-products").filter(({ id }) => !isBuiltInProductId(id));
+  return userLibraryItems("schematic-products", libraryState()).filter(
+    ({ id }) => !isBuiltInProductId(id),
+  );
 }
 
 export function linkableUserParts(): LibraryItemOf<"elevation-parts">[] {
-  return userPartItems().filter(({ id }) => !elevationPartMap.has(id));
+  return ownItems("elevation-parts", libraryState()).filter(({ id }) => !elevationPartMap.has(id));
 }
 
 export type LinkResult =
@@ -308,8 +312,8 @@ export interface LinkRequest {
 
 /** Makes a part the body of a product. Partners that either had before lose their link. */
 export function linkModuleToProduct({ moduleId, productId, keepSide }: LinkRequest): LinkResult {
-  const part = userElevationPart(moduleId);
-  const product = userSchematicProduct(productId);
+  const part = userElevationPart(moduleId, libraryState());
+  const product = userSchematicProduct(productId, libraryState());
   if (!part || !product) return { ok: false, reason: "missing" };
 
   const { depthIn: schematicDepth } = product;
@@ -335,10 +339,10 @@ export function linkModuleToProduct({ moduleId, productId, keepSide }: LinkReque
 
 /** A part that became deeper on a drawing is so in the library, and so is its product. */
 export function propagateModuleDepth(moduleId: Id | undefined, depthIn: number): void {
-  const part = userElevationPart(moduleId);
+  const part = userElevationPart(moduleId, libraryState());
   if (!part) return;
   if (part.depthIn !== depthIn) updateUserElevationPart(part.id, { depthIn });
-  const product = userSchematicProduct(part.schematicId);
+  const product = userSchematicProduct(part.schematicId, libraryState());
   if (product && product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
 }
 
@@ -348,19 +352,17 @@ export function propagateProductDepth(
   depthIn: number,
   products: ProductOverrides,
 ): void {
-  const product = userItemOfDevice({ productId }, products);
+  const product = userItemOfDevice({ productId }, products, libraryState());
   if (!product) return;
   if (product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
-  const part = userElevationPart(product.moduleId);
+  const part = userElevationPart(product.moduleId, libraryState());
   if (part && part.depthIn !== depthIn) updateUserElevationPart(part.id, { depthIn });
 }
 
 // ── Icons of categories ──────────────────────────────────────────────────────
 
 export function userCategoryIcon(category: string): string | undefined {
-  const { categoryIcons } = libraryState();
-  const key = categoryAlias(category);
-  return Object.hasOwn(categoryIcons, key) ? categoryIcons[key] : undefined;
+  return ownEntry(libraryState().categoryIcons, categoryAlias(category));
 }
 
 /** Tells no view: the item that the icon was chosen for is added next. */

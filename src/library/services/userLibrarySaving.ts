@@ -3,14 +3,10 @@ import type {
   UserLibraryContent,
 } from "../../foundations/model/files/bridgeContract";
 import { errorText } from "../../foundations/model/text/errorText";
+import type { LibraryLayout } from "../model/userLibrary";
 import { normalizedLayout } from "../model/userLibraryData";
 import { postLibraryNotice } from "./libraryNotices";
-import {
-  type LibraryLayout,
-  libraryState,
-  notifyLibraryChange,
-  setLibraryState,
-} from "./libraryState";
+import { libraryState, notifyLibraryChange, setLibraryState } from "./libraryState";
 
 /**
  * Saves the user's libraries after each change: through the host in the desktop program, into the

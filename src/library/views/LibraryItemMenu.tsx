@@ -8,7 +8,7 @@ import { PaletteNote } from "../../foundations/views/controls/paletteRows";
 import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { DialogList, DialogListRow } from "../../foundations/views/dialogs/DialogList";
 import { TextInput } from "../../foundations/views/fields/propertyRows";
-import { userElevationPart, userSchematicProduct } from "../services/libraryState";
+import { userElevationPart, userSchematicProduct } from "../model/userLibrary";
 import {
   type LinkRequest,
   type LinkResult,
@@ -16,7 +16,7 @@ import {
   linkableUserProducts,
   linkModuleToProduct,
 } from "../services/userLibraryEditing";
-import { useLibraryRevision } from "./libraryControls";
+import { useUserLibrary } from "./libraryControls";
 
 /** What a panel offers for an item or a folder; what it leaves out is not in the menu. */
 interface LibraryItemActions {
@@ -96,12 +96,12 @@ export function LinkLibraryItemDialog({
   name: string;
   onClose: () => void;
 }) {
-  useLibraryRevision();
+  const library = useUserLibrary();
   const [question, setQuestion] = useState<DepthQuestion | null>(null);
   const isModule = side === "module";
   const partner = isModule
-    ? userSchematicProduct(userElevationPart(id)?.schematicId)
-    : userElevationPart(userSchematicProduct(id)?.moduleId);
+    ? userSchematicProduct(userElevationPart(id, library)?.schematicId, library)
+    : userElevationPart(userSchematicProduct(id, library)?.moduleId, library);
   const [typed, setTyped] = useState("");
   const candidates = isModule ? linkableUserProducts() : linkableUserParts();
   const isFound = searchMatcher(typed);

@@ -8,6 +8,7 @@ import { editorStore } from "../../store/editorStore";
 import type { LibraryKind } from "../model/libraryFile";
 import { promptFolderPaths } from "../model/libraryFolders";
 import { productPrompt } from "../model/productPrompt";
+import { libraryState } from "../services/libraryState";
 import styles from "./LibraryMenu.module.css";
 import { NewPartForm } from "./NewPartForm";
 import { UserInventoryDialog } from "./UserInventoryDialog";
@@ -56,7 +57,7 @@ export function LibraryMenu({
 
 /** The text with which an assistant writes a library file. */
 function ProductPromptDialog({ onClose }: { onClose: () => void }) {
-  const [prompt] = useState(() => productPrompt(promptFolderPaths()));
+  const [prompt] = useState(() => productPrompt(promptFolderPaths(libraryState())));
 
   async function copy(): Promise<void> {
     let userMessage = "Product prompt copied.";

@@ -7,6 +7,7 @@ import { editorStore } from "../../store/editorStore";
 import { libraryFolders } from "../model/libraryChoices";
 import type { LibraryPartItem } from "../model/libraryFile";
 import { cleanFolderPath, newUserItemId } from "../model/libraryItems";
+import { libraryState } from "../services/libraryState";
 import { addUserElevationPart, setCategoryIcon } from "../services/userLibraryEditing";
 import {
   categoryIconChoices,
@@ -22,7 +23,7 @@ const usualSizes = { in: { w: "12", d: "4", h: "12" }, mm: { w: "300", d: "100",
 
 /** Adds a part to the user's library that no drawing has yet. */
 export function NewPartForm({ onClose }: { onClose: () => void }) {
-  const [choices] = useState(() => libraryFolders("elevation-parts"));
+  const [choices] = useState(() => libraryFolders("elevation-parts", libraryState()));
   const subcategoriesOf = (category: string) => choices.subcategories.get(category) ?? [];
   const [name, setName] = useState("");
   const [category, setCategory] = useState(() => firstChoice(choices.categories));

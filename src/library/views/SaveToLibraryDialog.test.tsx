@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
+
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { chooseOption, control, mount, press, typeText } from "../../../tests/fixtures/mount";
 import { type LibraryDetails, missingLibraryFields } from "../model/libraryChoices";
 import type { LibraryKind } from "../model/libraryFile";
-import { currentLibraryLayout, emptyLibraryState, setLibraryState } from "../services/libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "../services/libraryState";
 import { SaveToLibraryDialog } from "./SaveToLibraryDialog";
 
 const complete = { name: "X-1", manufacturer: "Acme", category: "Racks", subcategory: "Shelves" };
@@ -63,7 +64,7 @@ test("a part is filed in a folder, also in one that is made for it", () => {
   expect(message()).toBe("Enter a folder name without slashes.");
   type("New folder", "Truss");
   press("Save");
-  expect(currentLibraryLayout().createdElevationFolders).toEqual([["Mounts", "Truss"]]);
+  expect(libraryState().layout.createdElevationFolders).toEqual([["Mounts", "Truss"]]);
   const folder = ["Mounts", "Truss"];
   const filed = { category: "Mounts", subcategory: "Truss", folder };
   expect(onSave).toHaveBeenCalledWith({ ...complete, ...filed });

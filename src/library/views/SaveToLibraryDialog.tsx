@@ -18,8 +18,9 @@ import {
 } from "../model/libraryFolders";
 import { cleanFolderPath } from "../model/libraryItems";
 import { createElevationFolder } from "../services/folderMoves";
+import { libraryState } from "../services/libraryState";
 import { FolderOptions, folderRefusal, ParentFolderSelect } from "./FolderDialogs";
-import { NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
+import { NameChoiceField, noChoice, useUserLibrary } from "./libraryControls";
 
 /**
  * Asks for what an item still lacks before it goes into the user's library. Show it only while it
@@ -41,7 +42,7 @@ export function SaveToLibraryDialog({
   onCancel: () => void;
   onSave: (details: LibraryDetails) => void;
 }) {
-  useLibraryRevision();
+  const library = useUserLibrary();
   const [name, setName] = useState("");
   const [manufacturer, setManufacturer] = useState("");
   const [category, setCategory] = useState(noChoice);
@@ -52,7 +53,7 @@ export function SaveToLibraryDialog({
   const lacks = (field: keyof LibraryDetails) => missing.includes(field);
   const isUnfiled = lacks("category") || lacks("subcategory");
   const asksForFolder = kind === "elevation-parts" && isUnfiled;
-  const choices = libraryFolders(kind);
+  const choices = libraryFolders(kind, library);
   const mainFolder = lacks("category") ? category.name.trim() : initial.category;
 
   /** The complete details, or what keeps them from being saved. Makes the new folder, if one is named. */
@@ -150,13 +151,13 @@ type FolderChoice =
 const newFolder = "__new__";
 
 function elevationFolders(): FolderNode[] {
-  return buildFolderTree(listElevationFolders());
+  return buildFolderTree(listElevationFolders(libraryState()));
 }
 
 function knownFolder({ folder, category, subcategory }: LibraryDetails): FolderChoice {
   const given: FolderPath = cleanFolderPath(folder ?? []);
   const key = folderPathKey(given.length > 0 ? given : cleanFolderPath([category, subcategory]));
-  const isKnown = listElevationFolders().some((path) => folderPathKey(path) === key);
+  const isKnown = listElevationFolders(libraryState()).some((path) => folderPathKey(path) === key);
   return { isNew: false, key: isKnown ? key : "" };
 }
 

@@ -9,13 +9,13 @@ import { exportLibraryItems, importLibraryFile } from "../commands/libraryFiles"
 import type { LibraryKind } from "../model/libraryFile";
 import {
   type InventoryNames,
-  inventoryItems,
   inventoryNames,
   isEverythingPicked,
   pickedItems,
 } from "../model/userInventory";
+import { ownItems } from "../model/userLibrary";
 import { deleteUserItems } from "../services/userLibraryEditing";
-import { useLibraryRevision } from "./libraryControls";
+import { useUserLibrary } from "./libraryControls";
 import styles from "./UserInventoryDialog.module.css";
 
 const nouns = { "schematic-products": "device", "elevation-parts": "part" } as const;
@@ -24,11 +24,11 @@ const nothingPicked: InventoryNames = { manufacturers: [], categories: [] };
 
 /** Brings library files in, and exports or deletes many of the user's own items at once. */
 export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onClose: () => void }) {
-  useLibraryRevision();
+  const library = useUserLibrary();
   const [picked, setPicked] = useState(nothingPicked);
   const chooser = useRef<HTMLInputElement>(null);
-  const names = inventoryNames(kind);
-  const items = pickedItems(kind, picked);
+  const names = inventoryNames(kind, library);
+  const items = pickedItems(kind, picked, library);
   const hasPicked = picked.manufacturers.length + picked.categories.length > 0;
   const noun = nouns[kind];
   const counted = `${items.length} ${noun}${items.length === 1 ? "" : "s"}`;
@@ -51,7 +51,7 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
     <DialogCard
       title="User Library"
       message={
-        inventoryItems(kind).length === 0
+        ownItems(kind, library).length === 0
           ? `The user library has no ${noun}s.`
           : `From the user library. Choosing both a manufacturer and a category uses only ${noun}s that match one of each.`
       }
@@ -88,7 +88,7 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
         accept=".lmlib.json,application/json"
         onFile={(file) => void importLibraryFile(file, kind)}
       />
-      {inventoryItems(kind).length > 0 && (
+      {ownItems(kind, library).length > 0 && (
         <>
           <NameRow
             name="Everything"

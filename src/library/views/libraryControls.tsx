@@ -13,12 +13,13 @@ import { useSyncExternalStore } from "react";
 import type { ButtonIcon } from "../../foundations/views/controls/buttons";
 import { useFieldUnit } from "../../foundations/views/fields/lengthUnits";
 import { FormField, Select, TextInput } from "../../foundations/views/fields/propertyRows";
-import { libraryRevision, onLibraryChange } from "../services/libraryState";
+import type { UserLibrary } from "../model/userLibrary";
+import { libraryState, onLibraryChange } from "../services/libraryState";
 import { userCategoryIcon } from "../services/userLibraryEditing";
 
-/** Draws the component again whenever the user's libraries change; a key for what it reads there. */
-export function useLibraryRevision(): number {
-  return useSyncExternalStore(onLibraryChange, libraryRevision);
+/** The user's libraries; the component is drawn again whenever they change. */
+export function useUserLibrary(): UserLibrary {
+  return useSyncExternalStore(onLibraryChange, libraryState);
 }
 
 // ── Icons of folders ─────────────────────────────────────────────────────────

@@ -10,6 +10,7 @@ import type {
   SceneComponent,
   SceneConnection,
   UvPoint,
+  WallTag,
 } from "../../foundations/model/scene";
 import {
   propagateModuleDepth,
@@ -27,8 +28,10 @@ import { findComponent, findConnection } from "../../store/model/activeDrawing";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { devicesOfEquipment } from "../../store/model/drawingPlaces";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
+import { carriersOf } from "../model/components/attachments";
 import { setPlanRotation, writeComponentField } from "../model/components/componentFieldWrites";
 import { fillComponentLabel } from "../model/components/componentLabel";
+import { isShownOnPlan } from "../model/components/componentVisibility";
 import type { Mounting } from "../model/components/mounting";
 import {
   componentsForView,
@@ -39,6 +42,7 @@ import { placePersonOnFloor } from "../model/components/personFigures";
 import { activePlanDocument } from "../model/plans/planDocuments";
 import { twinsOf } from "../model/walls/linkedTwins";
 import { updateWallTag } from "../model/walls/wallTagEdits";
+import { isLinkedByTag } from "../model/walls/wallTags";
 
 type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
 type ComponentEdit = (component: SceneComponent, scene: Scene) => unknown;
@@ -224,10 +228,11 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       const { scene, selectedIds } = get();
       const { view, du, dv } = move;
       const atPress = sceneBeforeChange() ?? scene;
-      const moved = withoutCarried(componentsForView(scene, view), ids);
-      if (moved.length === 0 || (atPress === scene && du === 0 && dv === 0)) return;
       const plan = view === "plan" ? activePlanDocument(atPress) : null;
       const taken = plan?.wallTags.filter(({ id }) => selectedIds.includes(id)) ?? [];
+      const components = componentsForView(scene, view);
+      const moved = withoutCarried(components, [...ids, ...hiddenBefore(taken, components)]);
+      if (moved.length === 0 || (atPress === scene && du === 0 && dv === 0)) return;
       const next = cloneSceneParts(scene, {
         components: withRackMembers(scene, moved),
         wallTags: taken.map(({ id }) => id),
@@ -262,25 +267,18 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
   }
 }
 
+/** Nobody can select what a plan doesn't show, but it hangs on its wall all the same. */
+function hiddenBefore(tags: readonly WallTag[], components: readonly SceneComponent[]): Id[] {
+  const hidden = components.filter((component) => !isShownOnPlan(component));
+  return hidden.flatMap(({ id }) => (tags.some((tag) => isLinkedByTag(tag, id)) ? id : []));
+}
+
 /**
  * What hangs on another dragged component is carried along by it, and must not move twice. A key may
  * have deleted others in the middle of the drag.
  */
 function withoutCarried(components: readonly SceneComponent[], ids: readonly Id[]): Id[] {
   const moved = new Set(components.flatMap(({ id }) => (ids.includes(id) ? id : [])));
-  const references = new Map(
-    components.flatMap(({ id, placement }) =>
-      placement.type === "relative" ? [[id, placement.ref] as const] : [],
-    ),
-  );
-  return [...moved].filter((id) => {
-    const passed = new Set<Id>();
-    let reference = references.get(id);
-    while (reference && !passed.has(reference)) {
-      if (moved.has(reference)) return false;
-      passed.add(reference);
-      reference = references.get(reference);
-    }
-    return true;
-  });
+  const carriers = carriersOf(components);
+  return [...moved].filter((id) => ![...carriers(id)].some((carrier) => moved.has(carrier)));
 }

@@ -9,6 +9,7 @@ import type {
   Wall,
   WallElevation,
 } from "../../foundations/model/scene";
+import { libraryState } from "../../library/services/libraryState";
 import {
   changeSceneLive,
   commitScene,
@@ -157,7 +158,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
         else delete scene.ceiling;
         // One that is only switched on or off moves nothing.
         const isMoved = before !== undefined && ceiling && ceiling.height !== before;
-        if (isMoved) moveWithCeiling(scene, before, ceiling.height);
+        if (isMoved) moveWithCeiling(scene, { from: before, to: ceiling.height }, libraryState());
       });
     },
 

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Id } from "../../foundations/model/scene";
+import { ownItems, userElevationPart } from "../../library/model/userLibrary";
 import {
   emptyLibraryState,
+  libraryState,
   setLibraryState,
-  userElevationPart,
-  userPartItems,
 } from "../../library/services/libraryState";
 import { editorStore } from "../../store/editorStore";
 import { renderSceneView } from "../model/render/renderScene";
@@ -64,11 +64,14 @@ test("markup becomes a component that can be opened, changed and closed again", 
     size: { w: 20, h: 10, d: 5 },
     placement: { pos: { x: 16, z: 45 } },
   });
-  expect(userElevationPart(module()?.moduleId)?.modulePieces).toHaveLength(1);
+  expect(userElevationPart(module()?.moduleId, libraryState())?.modulePieces).toHaveLength(1);
 
   store().enterModuleEdit(id);
   store().finishModuleEdit("create");
-  expect(userPartItems().map(({ name }) => name)).toEqual(["Codec", "Codec 2"]);
+  expect(ownItems("elevation-parts", libraryState()).map(({ name }) => name)).toEqual([
+    "Codec",
+    "Codec 2",
+  ]);
   expect(find(id)?.label).toBe("Codec");
 });
 
@@ -154,7 +157,11 @@ test("an edit reaches all that had the same drawing, and leaves every other line
   expect(find(own)).toBe(before.components.find((component) => component.id === own));
   store().undo();
   expect(find(copy)?.modulePieces).toHaveLength(2);
-  expect(userElevationPart(part)).toMatchObject({ widthIn: 60, depthIn: 5, heightIn: 10 });
+  expect(userElevationPart(part, libraryState())).toMatchObject({
+    widthIn: 60,
+    depthIn: 5,
+    heightIn: 10,
+  });
 });
 
 // What looks to the right end is seen the other way round.

@@ -11,7 +11,8 @@ import type {
 import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { categoryPathText } from "../../library/model/productNames";
-import { userElevationPart, userPartItems } from "../../library/services/libraryState";
+import { ownItems, userElevationPart } from "../../library/model/userLibrary";
+import { libraryState } from "../../library/services/libraryState";
 import {
   addUserElevationPart,
   updateUserElevationPart,
@@ -181,7 +182,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       );
       const drawn = moduleFromAnnotations(markup, view);
       if (!drawn) return refuse(noPieces);
-      const existing = componentLibraryPart(scene, module);
+      const existing = componentLibraryPart(scene, module, libraryState());
       if (mode === "update" && !existing) {
         return refuse("There is no component to update. Create a new one.");
       }
@@ -263,7 +264,8 @@ function modulesAmong(scene: Scene, ids: readonly Id[]): SceneComponent[] {
 }
 
 function modulePartId({ moduleId, partId }: SceneComponent): Id | undefined {
-  return (userElevationPart(moduleId) ?? userElevationPart(partId))?.id;
+  return (userElevationPart(moduleId, libraryState()) ?? userElevationPart(partId, libraryState()))
+    ?.id;
 }
 
 /** What the library says of a module beside its drawing */
@@ -295,7 +297,7 @@ function partToSave(
 ): LibraryPartItem {
   const described = partOfModule(module, existing);
   const replaced = mode === "update" ? existing : undefined;
-  const names = new Set(userPartItems().map((item) => item.name));
+  const names = new Set(ownItems("elevation-parts", libraryState()).map((item) => item.name));
   const name = replaced?.name ?? firstFreeName(described.name, (taken) => names.has(taken));
   return { ...described, name, model: name, id: replaced?.id ?? makeId("mod") };
 }
@@ -304,7 +306,7 @@ function saveModulePart(part: LibraryPartItem, mode: SaveMode): boolean {
   if (mode === "create") return addUserElevationPart(part);
   const { id, ...changes } = part;
   if (!updateUserElevationPart(id, changes)) return false;
-  const productId = userElevationPart(id)?.schematicId;
+  const productId = userElevationPart(id, libraryState())?.schematicId;
   if (productId) updateUserSchematicProduct(productId, { depthIn: part.depthIn });
   return true;
 }

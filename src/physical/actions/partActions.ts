@@ -2,6 +2,7 @@ import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import { reorderItem } from "../../foundations/model/editing/itemGroups";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
+import { libraryState } from "../../library/services/libraryState";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { activeComponents, addActiveComponent } from "../../store/model/activeDrawing";
@@ -53,7 +54,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     if (typeof install === "string") return refuse(install);
     const isInstalled = commitScene(set, get, (next) => {
       if (!installRackItem(next, item, install)) return false;
-      if (isEquipment) linkToEqualDevice(next, item);
+      if (isEquipment) linkToEqualDevice(next, item, { library: libraryState() });
       return true;
     });
     if (!isInstalled) return refuse(noRackSpaceText);
@@ -76,7 +77,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
 
     addComponentFromPart(partId) {
       const place = usualPlace();
-      const isPanel = elevationPartById(partId)?.kind === "rackItem";
+      const isPanel = elevationPartById(partId, libraryState())?.kind === "rackItem";
       // Nobody has pointed at a rack.
       return get().addComponentFromPartAt(
         partId,
@@ -85,7 +86,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     },
 
     addComponentFromPartAt(partId, place) {
-      const part = elevationPartById(partId);
+      const part = elevationPartById(partId, libraryState());
       if (!part) return null;
       if (get().editingModuleId) return refuse(frozenText);
       const { scene } = get();
@@ -98,7 +99,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
         addActiveComponent(next, component);
         // A figure only shows how large things are: it stands before none of them.
         if (component.kind === "person") reorderItem(activeComponents(next), component.id, "back");
-        linkToEqualDevice(next, component);
+        linkToEqualDevice(next, component, { library: libraryState() });
       });
       get().select(component.id);
       return component.id;

@@ -6,7 +6,7 @@ import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
-import { blankUnderlay } from "../model/plans/underlays";
+import { blankUnderlay, underlayWorldBounds } from "../model/plans/underlays";
 import { defaultDxfTransform, planToUnderlay } from "../model/plans/underlayTransforms";
 import { tagEnds } from "../model/walls/wallTagGeometry";
 
@@ -193,6 +193,22 @@ test.each([
     originX: expect.closeTo(originX),
     originY: expect.closeTo(originY),
   });
+});
+
+test("a revision that is printed at half size shows the building as large as before", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  store().clearUserMessage();
+  const shown = () => underlayWorldBounds(plan()?.underlay ?? blankUnderlay(""));
+  const before = shown();
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([page(0)]);
+  expect(store().userMessage).toBeNull();
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([page(0, 18)]);
+  expect(shown()).toEqual(before);
+  expect(plan()?.drawingScale).toBe(96);
+  expect(store().userMessage).toContain("Check its scale");
 });
 
 test("all that stands on a page keeps its spot there when the scale is corrected", () => {

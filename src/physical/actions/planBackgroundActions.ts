@@ -7,12 +7,13 @@ import { toolFields } from "../../store/model/toolUnderWay";
 import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
+  isOtherPrintSize,
   setPlanBackground,
   type UnderlayPatch,
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
 import { calibrateActivePlan, rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
-import { activePlanDocument } from "../model/plans/planDocuments";
+import { activePlanDocument, hasKnownScale } from "../model/plans/planDocuments";
 import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
 import {
@@ -62,9 +63,15 @@ export function createPlanBackgroundActions(
     },
 
     importPlanPdfPages(pages) {
-      if (pages.length === 0) return;
+      const [page] = pages;
+      if (!page) return;
+      const plan = activePlan();
+      const isGuess = plan !== null && hasKnownScale(plan) && isOtherPrintSize(plan, page);
       commitScene(set, get, (scene) => importPdfPagesAsPlans(scene, pages));
       set(endedPieceEdit);
+      if (isGuess) {
+        set({ userMessage: `“${plan.name}” now has a page of another size. Check its scale.` });
+      }
     },
 
     updatePlanUnderlay(patch) {

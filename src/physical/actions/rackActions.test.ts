@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import type { SceneComponent } from "../../foundations/model/scene";
 import { elevationPartById } from "../../library/model/parts/elevationParts";
+import { libraryState } from "../../library/services/libraryState";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { setRackUnits } from "../model/racks/rackItems";
@@ -25,7 +26,7 @@ beforeEach(() => {
     applyRackSize(rack, { series: "bgr", ru: 25 });
     scene.components.push(rack);
     for (const partId of ["blank-ru-half", "blank-ru-half", "blank-ru-third"]) {
-      const part = elevationPartById(partId);
+      const part = elevationPartById(partId, libraryState());
       if (!part) throw new Error(partId);
       const item: SceneComponent = place(`item-${scene.components.length}`, "rackItem", part.size);
       setRackUnits(item, 1, part.railSpan);

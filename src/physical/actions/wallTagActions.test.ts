@@ -433,6 +433,8 @@ test("what a turned marker has left behind stays there when its bubble changes s
 test("markers that are selected with the items go along when those move, and only then", () => {
   const { display, tag } = taggedWall();
   const copy = `plan-from-${display}`;
+  const hidden = add("generic-65", { view: "plan", u: 90, v: 3 });
+  store().updateComponent(hidden, { showOnPlan: false });
   expect(store().selectAll()).toBe(true);
   store().dragByMany([copy], { view: "plan", du: 100, dv: 20 });
   store().endChange();
@@ -441,6 +443,7 @@ test("markers that are selected with the items go along when those move, and onl
     [130, 21.25, 60],
     [30, 1.25, 60],
   ]);
+  expect(place(onWall(`elev-from-${hidden}`))[0]).toBe(-30);
 
   store().alignModelSelection("plan", "left");
   store().deleteSelection();
@@ -501,6 +504,18 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
     store().assignPlanWallTagElevation(ceilingTag ?? "");
     expect(plans()[0]?.components.map(({ id }) => id)).toEqual([display]);
     expect(store().scene.wallElevations?.[0]?.components).toHaveLength(1);
+  });
+
+  test("has its items on both once, also when work goes on from a version without them", () => {
+    const wall = store().scene.wallElevations?.[0];
+    store().removeComponent(display ?? "");
+    const empty = wall?.currentVersionId ?? "";
+    store().addElevationVersion(wall?.id);
+    store().setActivePlanDocumentId(plans()[1]?.id ?? "");
+    add("generic-65", { view: "plan", u: 10, v: 3 });
+    store().setElevationVersion(wall?.id ?? "", empty);
+    store().addElevationVersion(wall?.id);
+    expect(plans().map(({ components }) => components.length)).toEqual([1, 1]);
   });
 
   test.each([{ center: { x: -30, y: 0 }, width: 140 }, { bearingDeg: 5 }])(

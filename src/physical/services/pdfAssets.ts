@@ -1,6 +1,8 @@
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
+import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type { PdfVector, VectorStyle } from "../../foundations/model/scene";
 import { drawingFontStack, parseDrawingFontId } from "../../foundations/model/text/drawingFont";
+import { newListeners } from "../../foundations/services/listeners";
 import { drawnPicture } from "../../foundations/services/pictureTrial";
 import { base64ToBytes } from "../model/pdf/pdfContentKeys";
 
@@ -12,21 +14,17 @@ import { base64ToBytes } from "../model/pdf/pdfContentKeys";
  */
 
 let generation = 0;
-const listeners = new Set<() => void>();
+const listeners = newListeners();
 
 export function pdfAssetGeneration(): number {
   return generation;
 }
 
-/** Returns the function that ends the subscription. */
-export function onPdfAssetLoaded(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const onPdfAssetLoaded = listeners.add;
 
 function announceAsset(): void {
   generation += 1;
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 // ── Fonts ────────────────────────────────────────────────────────────────────
@@ -42,13 +40,9 @@ interface PdfTextFont {
 export function pdfTextFont(vector: Pick<PdfVector, "fonts">, style: VectorStyle): PdfTextFont {
   const drawingFont = parseDrawingFontId(style.font);
   if (drawingFont) return { family: drawingFontStack, ...drawingFont };
-  const data = ownEntry(vector.fonts, style.font);
+  const data = ownEntry(vector.fonts, style.font ?? "");
   const family = data ? `${familyOf(data)}, ${fallbackFamily}` : fallbackFamily;
   return { family, weight: 400, italic: false };
-}
-
-function ownEntry(entries: Record<string, string> = {}, key = ""): string | undefined {
-  return Object.hasOwn(entries, key) ? entries[key] : undefined;
 }
 
 /** The font text of a drawing surface. */
@@ -105,7 +99,7 @@ export function pdfImageElement(
   { images }: Pick<PdfVector, "images">,
   key: string,
 ): HTMLImageElement | null {
-  const dataUrl = ownEntry(images, key);
+  const dataUrl = ownEntry(images, key ?? "");
   if (!isImageDataUrl(dataUrl) || typeof Image === "undefined") return null;
   const picture = pictures.get(dataUrl) ?? requestPicture(dataUrl);
   return picture.complete && picture.naturalWidth > 0 ? picture : null;

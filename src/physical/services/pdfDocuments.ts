@@ -16,13 +16,17 @@ const LONGEST_READING_MS = 60_000;
 const LONGEST_WAIT_FOR_OBJECT_MS = 2000;
 const CLOSING_MS = 500;
 
-/** Opens a PDF file, hands it over, and releases it in every case. The bytes stay the caller's. */
+/**
+ * Opens a PDF file, hands it over, and releases it in every case. The bytes stay the caller's. While
+ * the reader gets on, it says so.
+ */
 export async function withPdfDocument<T>(
   bytes: Uint8Array,
   use: (document: PdfDocument) => Promise<T>,
+  onProgress: () => void = () => {},
 ): Promise<T> {
   const { getDocument, VerbosityLevel } = await import("pdfjs-dist");
-  const reader = await startReader(bytes.length);
+  const reader = await startReader(bytes.length, onProgress);
   const opening = getDocument({
     // The reader takes over the buffer that it is given.
     data: bytes.slice(),
@@ -90,7 +94,7 @@ const readers = new WeakMap<PdfDocument, Reader>();
 const FREE_OPERATIONS = 500_000;
 const OPERATIONS_PER_BYTE = 2;
 
-async function startReader(fileBytes: number): Promise<Reader> {
+async function startReader(fileBytes: number, onProgress: () => void): Promise<Reader> {
   const { PDFWorker, VerbosityLevel } = await import("pdfjs-dist");
   // Given this way, it works here, and starts no thread of its own.
   // @ts-expect-error: it comes without types
@@ -103,6 +107,7 @@ async function startReader(fileBytes: number): Promise<Reader> {
     // A file of a thousand bytes can unpack to a drawing that fills the memory.
     const port = worker.port as unknown as Worker;
     port.addEventListener("message", ({ data }: MessageEvent) => {
+      onProgress();
       count += Number(data?.chunk?.length) || 0;
       if (count > most) reject(new Error("This PDF unpacks to more than can be read."));
     });

@@ -1,5 +1,11 @@
 import type { ImportedPage } from "./pdfPageImport";
-import type { PdfAnswer, PdfRequest } from "./pdfThread";
+import type { PdfAnswer, PdfProgress, PdfRequest } from "./pdfThread";
+
+/**
+ * A drawing that is filled with itself never ends, and takes all memory meanwhile: the thread would
+ * pull the whole window down. It can't look at a clock before it is done.
+ */
+const LONGEST_SILENCE_MS = 20_000;
 
 /**
  * An open PDF file. A thread of its own reads it, so that the window goes on answering; closing the
@@ -14,6 +20,7 @@ export class PdfFile {
   });
   private readonly waiting = new Map<number, (answer: PdfAnswer) => void>();
   private requests = 0;
+  private silence = 0;
   private isClosed = false;
 
   /** Settles when the file can be read. Ending the signal closes it again. */
@@ -29,9 +36,12 @@ export class PdfFile {
     readonly name: string,
     readonly bytes: Uint8Array,
   ) {
-    this.thread.onmessage = ({ data }: MessageEvent<PdfAnswer>) => {
-      this.waiting.get(data.id)?.(data);
-      this.waiting.delete(data.id);
+    this.thread.onmessage = ({ data }: MessageEvent<PdfAnswer | PdfProgress>) => {
+      if (data !== "reading") {
+        this.waiting.get(data.id)?.(data);
+        this.waiting.delete(data.id);
+      }
+      this.awaitWord();
     };
     this.thread.onerror = () => this.fail("This PDF can't be read.");
   }
@@ -48,6 +58,7 @@ export class PdfFile {
   /** Whatever is still waited for fails. */
   close(): void {
     this.isClosed = true;
+    window.clearTimeout(this.silence);
     this.thread.terminate();
     this.fail("The file was closed.");
   }
@@ -62,7 +73,18 @@ export class PdfFile {
         else resolve(answer.result as T);
       });
       this.thread.postMessage({ id, ...request });
+      this.awaitWord();
     });
+  }
+
+  /** Each word of the thread gives it the same time again. */
+  private awaitWord(): void {
+    window.clearTimeout(this.silence);
+    if (this.waiting.size === 0) return;
+    this.silence = window.setTimeout(() => {
+      this.fail("The PDF takes too long to read.");
+      this.close();
+    }, LONGEST_SILENCE_MS);
   }
 
   private fail(error: string): void {

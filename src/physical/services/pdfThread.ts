@@ -16,6 +16,9 @@ export type PdfRequest =
 /** Settles the request of the same number. */
 export type PdfAnswer = { id: number } & ({ result: unknown } | { error: string });
 
+/** What the thread says while it gets on with a request */
+export type PdfProgress = "reading";
+
 let file: Promise<PdfDocument> | undefined;
 
 async function answer(request: PdfRequest): Promise<unknown> {
@@ -34,14 +37,22 @@ async function answer(request: PdfRequest): Promise<unknown> {
 /** The document stays open until the thread ends. */
 function opened(bytes: Uint8Array): Promise<PdfDocument> {
   return new Promise((resolve, reject) => {
-    withPdfDocument(bytes, (document) => {
+    const use = (document: PdfDocument) => {
       resolve(document);
       return new Promise(() => {});
-    }).catch(reject);
+    };
+    withPdfDocument(bytes, use, tellProgress).catch(reject);
   });
 }
 
 const thread = globalThis as unknown as Worker;
+let toldProgressAt = 0;
+
+function tellProgress(): void {
+  if (performance.now() - toldProgressAt < 1000) return;
+  toldProgressAt = performance.now();
+  thread.postMessage("reading" satisfies PdfProgress);
+}
 
 thread.onmessage = async ({ data }: MessageEvent<PdfRequest & { id: number }>) => {
   const { id, ...request } = data;

@@ -1,5 +1,11 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import type { Id, Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import type {
+  Id,
+  Point,
+  SchematicStandards,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
 import { commitNamingLostWires, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import {
@@ -73,8 +79,9 @@ export function createPlateConnectionActions(
   return {
     addWallplateConnection(plateId, face, position) {
       const id = makeId("wpc");
+      const standards = get().scene.schematicStandards;
       const added = commitPlate(plateId, (plate) => {
-        const connection = newConnection(plate, { id, face, position });
+        const connection = newConnection(plate, standards, { id, face, position });
         const place = position ? undefined : nextPlatePlace(plate, connection);
         const { x, y } = place ?? connection;
         plate.connections.push(placeOnPlate(plate, { ...connection, x, y }));
@@ -161,13 +168,14 @@ const NEW_NAME_SIZE = 20;
 /** A face that is not known gives the first of the list. */
 function newConnection(
   plate: Wallplate,
+  standards: SchematicStandards,
   { id, face, position }: { id: Id; face: string; position?: Point },
 ): WallplateConnection {
   const type = plateFaceById(face) ?? (plateFaces[0] as (typeof plateFaces)[number]);
   return {
     id,
     name: automaticName(plate, { id, face: type.id }),
-    ...plateFaceSignalFormat(type.id),
+    ...plateFaceSignalFormat(type.id, standards),
     face: type.id,
     nameSide: "top",
     nameSize: NEW_NAME_SIZE,

@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { normalizePlateConnections, normalizeWallplates } from "./normalizeWallplates";
+import { builtInStandards } from "../../signals/model/standards/defaultStandards";
+import * as loaded from "./normalizeWallplates";
+
+const normalizeWallplates = (value: unknown) => loaded.normalizeWallplates(value, builtInStandards);
+const normalizePlateConnections = (value: unknown) =>
+  loaded.normalizePlateConnections(value, builtInStandards);
 
 test("a plate without usable versions gets one that holds its own content", () => {
   const [plate, ...others] = normalizeWallplates([

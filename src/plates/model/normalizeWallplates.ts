@@ -11,6 +11,7 @@ import {
 import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
 import type {
   Id,
+  SchematicStandards,
   Wallplate,
   WallplateConnection,
   WallplateContent,
@@ -26,17 +27,17 @@ import { plateVersions } from "./plateVersions";
  * The wall plates of a project file. What can't be read gets its default; entries without an id are
  * dropped. Every plate comes out with a current version that holds the plate's own content.
  */
-export function normalizeWallplates(value: unknown): Wallplate[] {
+export function normalizeWallplates(value: unknown, standards: SchematicStandards): Wallplate[] {
   return recordsWithTrimmedId(value).map((stored) => {
     const plate: Wallplate = {
       id: stored.id,
       name: text(stored.name) ?? "Wall plate",
-      ...readContent(stored, defaultPlateType),
+      ...readContent(stored, defaultPlateType, standards),
       versions: [],
       currentVersionId: filledText(stored.currentVersionId)?.trim() ?? "",
     };
     plate.versions = recordsWithTrimmedId(stored.versions).map((version) =>
-      readVersion(version, plate.plateType),
+      readVersion(version, plate.plateType, standards),
     );
     plateVersions.ensure(plate);
     plateVersions.store(plate);
@@ -50,19 +51,27 @@ function recordsWithTrimmedId(value: unknown): (StoredRecord & { id: Id })[] {
     .filter(({ id }) => id !== "");
 }
 
-function readVersion(stored: StoredRecord & { id: Id }, plateType: string): WallplateVersion {
+function readVersion(
+  stored: StoredRecord & { id: Id },
+  plateType: string,
+  standards: SchematicStandards,
+): WallplateVersion {
   return definedFields<WallplateVersion>({
     id: stored.id,
     label: filledText(stored.label)?.trim(),
     createdAt: typeof stored.createdAt === "number" ? stored.createdAt : undefined,
-    ...readContent(stored, plateType),
+    ...readContent(stored, plateType, standards),
   });
 }
 
-function readContent(stored: StoredRecord, plateType: string): WallplateContent {
+function readContent(
+  stored: StoredRecord,
+  plateType: string,
+  standards: SchematicStandards,
+): WallplateContent {
   return definedFields<WallplateContent>({
     plateType: isPlateType(stored.plateType) ? stored.plateType : plateType,
-    connections: normalizePlateConnections(stored.connections),
+    connections: normalizePlateConnections(stored.connections, standards),
     annotations: flatAnnotations(stored.annotations) ?? [],
     // An empty order is one too: new jacks are then listed by their place.
     connectorOrder: Array.isArray(stored.connectorOrder)
@@ -73,10 +82,13 @@ function readContent(stored: StoredRecord, plateType: string): WallplateContent 
 
 const DEFAULT_PLACE = 1.2;
 
-export function normalizePlateConnections(value: unknown): WallplateConnection[] {
+export function normalizePlateConnections(
+  value: unknown,
+  standards: SchematicStandards,
+): WallplateConnection[] {
   return recordsWithTrimmedId(value).map((stored) => {
     const face = isPlateFaceId(stored.face) ? stored.face : blankFaceId;
-    const usual = plateFaceSignalFormat(face);
+    const usual = plateFaceSignalFormat(face, standards);
     const textUnlessDecora = (text: unknown, fallback: string) =>
       isDecoraInsert(face) ? "" : (filledText(text)?.trim() ?? fallback);
     const nameSize = positiveNumber(stored.nameSize);

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { WallplateConnection } from "../../foundations/model/scene";
+import { builtInStandards } from "../../signals/model/standards/defaultStandards";
 import { applyPlateConnectionEdit } from "./plateConnectionEdits";
 import { newWallplate } from "./plateVersions";
 
@@ -12,6 +13,6 @@ test.each([
   const changed: WallplateConnection = { ...insert, id: "a", face: "hdmi", format: "hdmi", name };
   const other: WallplateConnection = { ...insert, id: "b", face: "bnc", format: "sdi", name: "" };
   const plate = { ...newWallplate("p"), connections: [changed, other] };
-  applyPlateConnectionEdit(plate, changed, { face: "bnc" });
+  applyPlateConnectionEdit(changed, { face: "bnc" }, { plate, standards: builtInStandards });
   expect(changed.name).toBe(expected);
 });

@@ -1,7 +1,11 @@
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import { snapQuarterTurn } from "../../foundations/model/geometry/planeGeometry";
-import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import type {
+  SchematicStandards,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
 import { signalOfFormat } from "../../signals/model/standards/signalLookups";
 import {
   clampPlateConnection,
@@ -32,18 +36,18 @@ interface PlateConnectionChange {
 
 /** Default values are not stored, and an insert that has grown is moved back onto its plate. */
 export function applyPlateConnectionEdit(
-  plate: Wallplate,
   connection: WallplateConnection,
   edit: PlateConnectionEdit,
+  { plate, standards }: { plate: Wallplate; standards: SchematicStandards },
 ): PlateConnectionChange {
   const before = { ...connection };
   if (isPlateFaceId(edit.face) && edit.face !== before.face) {
     const isAutomatic = isAutomaticName(connection);
-    setFace(connection, edit.face);
+    setFace(connection, edit.face, standards);
     if (isAutomatic) connection.name = automaticName(plate, connection);
   }
   if (!isDecoraInsert(connection.face)) {
-    if (edit.format?.trim()) setFormat(connection, edit.format.trim());
+    if (edit.format?.trim()) setFormat(connection, edit.format.trim(), standards);
     if (edit.shell !== undefined) {
       patchRecord(connection, { shell: edit.shell === "black" ? "black" : undefined });
     }
@@ -74,16 +78,24 @@ function isAutomaticName({ name, face }: WallplateConnection): boolean {
 }
 
 /** The insert keeps its signal when the new connector can carry it. */
-function setFace(connection: WallplateConnection, face: string): void {
+function setFace(
+  connection: WallplateConnection,
+  face: string,
+  standards: SchematicStandards,
+): void {
   connection.face = face;
-  const isOffered = plateFaceFormats(face).some(({ id }) => id === connection.format);
-  if (!isOffered) Object.assign(connection, plateFaceSignalFormat(face));
+  const isOffered = plateFaceFormats(face, standards).some(({ id }) => id === connection.format);
+  if (!isOffered) Object.assign(connection, plateFaceSignalFormat(face, standards));
   if (isDecoraInsert(face)) delete connection.shell;
 }
 
-function setFormat(connection: WallplateConnection, format: string): void {
+function setFormat(
+  connection: WallplateConnection,
+  format: string,
+  standards: SchematicStandards,
+): void {
   connection.format = format;
-  connection.signal = signalOfFormat(format, undefined, connection.signal);
+  connection.signal = signalOfFormat(format, standards, connection.signal);
 }
 
 /** Whether the insert takes another room now */

@@ -85,7 +85,7 @@ export function decoraFaceSize(face: string, rotation = 0): { w: number; h: numb
 
 interface PlateInsertGroup {
   name: string;
-  faces: Pick<PlateFaceType, "id" | "label">[];
+  faces: PlateFaceType[];
 }
 
 const groupPatterns: readonly [name: string, ids: RegExp][] = [
@@ -101,6 +101,6 @@ const groupPatterns: readonly [name: string, ids: RegExp][] = [
 export function plateInsertGroups(): PlateInsertGroup[] {
   return groupPatterns.map(([name, ids]) => ({
     name,
-    faces: plateFaces.filter((face) => ids.test(face.id)).map(({ id, label }) => ({ id, label })),
+    faces: plateFaces.filter((face) => ids.test(face.id)),
   }));
 }

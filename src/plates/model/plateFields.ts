@@ -8,7 +8,7 @@ import {
   textField,
   textSideOptions,
 } from "../../foundations/model/editing/propertyFields";
-import type { WallplateConnection } from "../../foundations/model/scene";
+import type { SchematicStandards, WallplateConnection } from "../../foundations/model/scene";
 import { defaultNameSize, maxNameSize, minNameSize } from "./connectionPlacement";
 import type { PlateConnectionEdit } from "./plateConnectionEdits";
 import { plateFaceFormats } from "./plateFaceFormats";
@@ -25,17 +25,20 @@ export const plateShellOptions: readonly SelectOption[] = [
 ];
 
 /** An insert as the panel for several selected items sees it. */
-export function plateConnectionTarget(connection: WallplateConnection): PropertyTarget {
+export function plateConnectionTarget(
+  connection: WallplateConnection,
+  standards: SchematicStandards,
+): PropertyTarget {
   return {
     id: connection.id,
     kind: "plate-connection",
-    fields: connectionFields(connection.face),
+    fields: connectionFields(connection.face, standards),
     read: (key) => readConnectionField(connection, key),
   };
 }
 
-function connectionFields(face: string): PropertyField[] {
-  const formats = plateFaceFormats(face).map(({ id, label }) => ({ value: id, label }));
+function connectionFields(face: string, standards: SchematicStandards): PropertyField[] {
+  const formats = plateFaceFormats(face, standards).map(({ id, label }) => ({ value: id, label }));
   return [
     textField("name", "Text", true),
     ...(formats.length > 0 ? [selectField("format", "Format", formats)] : []),

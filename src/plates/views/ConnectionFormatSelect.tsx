@@ -1,7 +1,7 @@
 import type { SchematicStandards, WallplateConnection } from "../../foundations/model/scene";
-import { PropertyRow, Select } from "../../foundations/views/fields/propertyRows";
+import { OptionGroups, PropertyRow, Select } from "../../foundations/views/fields/propertyRows";
+import { completeStandards } from "../../signals/model/standards/defaultStandards";
 import { formatLabel } from "../../signals/model/standards/signalLookups";
-import { currentStandards } from "../../signals/services/currentStandards";
 import { plateFaceFormats } from "../model/plateFaceFormats";
 
 /** The formats that a jack can carry, under their signals. Nothing for inserts without a signal. */
@@ -11,10 +11,10 @@ export function ConnectionFormatSelect({
   onChange,
 }: {
   connection: Pick<WallplateConnection, "face" | "format">;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   onChange: (format: string) => void;
 }) {
-  const formats = plateFaceFormats(face);
+  const formats = plateFaceFormats(face, standards);
   if (formats.length === 0) return null;
   const isOffered = format === "" || formats.some(({ id }) => id === format);
   return (
@@ -25,19 +25,12 @@ export function ConnectionFormatSelect({
             {formatLabel(format, standards)} (not offered by this jack)
           </option>
         )}
-        {currentStandards(standards).signalClasses.map(({ id, name }) => {
-          const own = formats.filter(({ signalId }) => signalId === id);
-          if (own.length === 0) return null;
-          return (
-            <optgroup key={id} label={name}>
-              {own.map((offered) => (
-                <option key={offered.id} value={offered.id}>
-                  {offered.label}
-                </option>
-              ))}
-            </optgroup>
-          );
-        })}
+        <OptionGroups
+          groups={completeStandards(standards).signalClasses.map(({ id, name }) => ({
+            label: name,
+            options: formats.filter(({ signalId }) => signalId === id),
+          }))}
+        />
       </Select>
     </PropertyRow>
   );

@@ -22,7 +22,7 @@ export function PlateConnectionItem({
 }: {
   plate: Wallplate;
   connection: WallplateConnection;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected: boolean;
   /** An editor stands in the place of the name. */
   isRenamed: boolean;

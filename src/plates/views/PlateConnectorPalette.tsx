@@ -22,7 +22,7 @@ export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => 
   const [text, setText] = useState("");
   const query = text.trim().toLowerCase();
   const rows = (faces: readonly { id: string; label: string }[]) =>
-    faces.map((face) => <PlateFaceButton key={face.id} {...face} onPlace={onPlace} />);
+    faces.map(({ id, label }) => <PlateFaceButton key={id} {...{ id, label, onPlace }} />);
 
   const header = (
     <PaletteHead title="Connectors">
@@ -30,7 +30,10 @@ export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => 
     </PaletteHead>
   );
   const matches = families.flatMap(({ name, faces }) =>
-    faces.filter(({ label }) => `${name} ${label}`.toLowerCase().includes(query)),
+    // The drawings have the names that others use, such as rj45.
+    faces.filter(({ label, symbol = "" }) =>
+      `${name} ${label} ${symbol}`.toLowerCase().includes(query),
+    ),
   );
   return (
     <PanelLayout header={header}>

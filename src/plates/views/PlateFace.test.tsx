@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+
 import { expect, test } from "vitest";
 import { mount } from "../../../tests/fixtures/mount";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { builtInStandards } from "../../signals/model/standards/defaultStandards";
 import { newWallplate, plateViewBounds } from "../model/plateVersions";
 import { PlateViewportSvg } from "./PlateFace";
 
@@ -18,8 +20,8 @@ const insert = (face: string, fields: Partial<WallplateConnection> = {}): Wallpl
 
 function drawPlate(fields: Partial<Wallplate>): Element {
   const plate = { ...newWallplate("wp"), ...fields };
-  const screen = { x: 0, y: 0, width: 100, height: 100 };
-  mount(<PlateViewportSvg plate={plate} screen={screen} bounds={plateViewBounds(plate)} />);
+  const look = { plate, standards: builtInStandards, bounds: plateViewBounds(plate) };
+  mount(<PlateViewportSvg {...look} screen={{ x: 0, y: 0, width: 100, height: 100 }} />);
   return document.querySelector("[data-plate-viewport]") as Element;
 }
 

@@ -178,7 +178,7 @@ export function PlateInsertName({
 interface PlateConnectionGlyphProps {
   plate: Wallplate;
   connection: WallplateConnection;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   part?: "all" | "body" | "name";
 }
 
@@ -206,7 +206,7 @@ function PlateConnectionGlyph({
 
 interface PlateFaceProps {
   plate: Wallplate;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   /** Inches of the plate for one inch of paper: text keeps its size on paper. */
   printScale?: number;
 }

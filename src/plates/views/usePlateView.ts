@@ -43,8 +43,7 @@ export function usePlateView(
       return { x: u / platePixelsPerInch, y: v / platePixelsPerInch };
     },
     frameAll(): void {
-      const { w, h } = platePixels(plateType);
-      const whole = { minX: 0, minY: 0, maxX: w, maxY: h };
+      const whole = { x: 0, y: 0, ...platePixels(plateType) };
       const framed = fitBoundsToView(size, whole, frame, zoomLimits);
       if (framed) camera.setCamera(framed);
     },

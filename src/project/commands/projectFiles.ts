@@ -10,6 +10,7 @@ import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
 import { textInSlices } from "../../foundations/services/slices";
+import { standardsInOwnColors } from "../../signals/services/signalColors";
 import { parseProjectFile, projectPieces, serializeProject } from "../model/projectFile";
 
 /** A project that was read but is not on screen yet: the user may still have to confirm it. */
@@ -44,7 +45,7 @@ export function isNewerFormatPath(path: string): boolean {
 }
 
 export function loadProjectText(text: string): OpenedProject {
-  const { scene, newerVersionWarning } = parseProjectFile(text);
+  const { scene, newerVersionWarning } = parseProjectFile(text, standardsInOwnColors());
   return { scene, ...(newerVersionWarning && { warning: newerVersionWarning }) };
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { Scene } from "../../foundations/model/scene";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { normalizeLoadedScene } from "./loadedScene";
 
 /** The data of a file, with whatever a damaged or old one may hold. */
@@ -342,4 +343,12 @@ describe("text sizes of older projects", () => {
     expect(sizes(load(structuredClone(data), 2))).toEqual([5.1, undefined, 5.56]);
     expect(sizes(load(structuredClone(data), 3))).toEqual([undefined, undefined, undefined]);
   });
+});
+
+test("what the connector of a plate carries is told by its own project", () => {
+  const schematicStandards = defaultStandards();
+  for (const format of schematicStandards.formats) format.signalId = "control";
+  const plate = { id: "wp", connections: [{ id: "insert", face: "hdmi" }] };
+  const { wallplates } = load({ schematicStandards, wallplates: [plate] });
+  expect(wallplates?.[0]?.connections).toMatchObject([{ format: "hdmi", signal: "control" }]);
 });

@@ -1,7 +1,7 @@
 import { normalizeViewState } from "../../foundations/model/canvas/viewState";
 import { definedFields, type StoredRecord, text } from "../../foundations/model/files/storedValues";
 import { isRecord } from "../../foundations/model/files/unknownValues";
-import type { Scene, SchematicDocument } from "../../foundations/model/scene";
+import type { Scene, SchematicDocument, SchematicStandards } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
@@ -11,6 +11,7 @@ import { keepOtherDrawings } from "../../schematic/model/pages/otherDrawings";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
 import { keepIssuedWalls } from "../../sheets/model/viewports/issuedWalls";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { sanitizeSchematicStandards } from "../../signals/model/standards/loadedStandards";
 import {
   repairComponents,
@@ -32,9 +33,13 @@ import { migrateTextSizes } from "./textSizeMigration";
  * The scene that the editor works on, made from the data of a project file. Whatever is missing or
  * damaged gets its default; only data that can't be a scene at all is refused, with a sentence for
  * the user. The data is used and changed, so pass a copy that nobody else holds. A scene that has
- * gone through comes out the same a second time.
+ * gone through comes out the same a second time. `newStandards` are those of a project that has none.
  */
-export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatVersion): Scene {
+export function normalizeLoadedScene(
+  data: unknown,
+  fileVersion = projectFormatVersion,
+  newStandards = defaultStandards(),
+): Scene {
   if (typeof data !== "object" || data === null) {
     throw new Error("Invalid project file: missing scene data.");
   }
@@ -44,7 +49,7 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
     throw new Error(`Invalid project file: ${list} must be an array.`);
   }
 
-  const scene = readScene(stored);
+  const scene = readScene(stored, newStandards);
   restorePooledPdfFonts(scene, stored.planPdfFonts);
   restorePooledPdfImages(scene, stored.planPdfImages);
   // Elevations pin the tags on plans, so the plans come first.
@@ -65,10 +70,10 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
 }
 
 /** Every key that a scene knows; all others are dropped. */
-function readScene(stored: StoredRecord): Scene {
+function readScene(stored: StoredRecord, newStandards: SchematicStandards): Scene {
   repairRoom(stored);
   const projectName = text(stored.projectName);
-  const schematicStandards = sanitizeSchematicStandards(stored.schematicStandards);
+  const schematicStandards = sanitizeSchematicStandards(stored.schematicStandards, newStandards);
   const pages = readSchematicPages(stored.schematicDocuments);
   return definedFields<Scene>({
     projectName,
@@ -87,7 +92,7 @@ function readScene(stored: StoredRecord): Scene {
     schematicDocuments: pages,
     activeSchematicId: text(stored.activeSchematicId) ?? null,
     schematicStandards,
-    wallplates: normalizeWallplates(platesWithVersions(stored.wallplates)),
+    wallplates: normalizeWallplates(platesWithVersions(stored.wallplates), schematicStandards),
     activeWallplateId: text(stored.activeWallplateId) ?? null,
     productOverrides: sanitizeProductOverrides(stored.productOverrides, schematicStandards),
     planUnderlay: stored.planUnderlay ? repairUnderlay(stored.planUnderlay, undefined) : undefined,

@@ -1,4 +1,4 @@
-import { isRecord } from "../../foundations/model/files/unknownValues";
+import { isRecord, ownEntry } from "../../foundations/model/files/unknownValues";
 import type { PdfVector, PlanUnderlay, SavedScene, Scene } from "../../foundations/model/scene";
 import { pdfVectorFontKeys, pieceImageKeys } from "../../physical/model/pdf/pdfVector";
 
@@ -56,7 +56,7 @@ function pool(scene: SavedScene, { field, pool, usedKeys }: ResourceKind): void 
     const own = vector[field];
     if (!own) return vector;
     for (const key of usedKeys(vector)) {
-      const data = Object.hasOwn(own, key) ? own[key] : undefined;
+      const data = ownEntry(own, key);
       if (typeof data === "string") pooled.set(key, data);
     }
     const { [field]: _pooled, ...rest } = vector;

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { drawnScene } from "../../../tests/fixtures/drawnScene";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import { downloadProjectFileName } from "../../foundations/model/files/projectFileNames";
 import type { PdfVector, PlanDocument, Scene } from "../../foundations/model/scene";
@@ -13,13 +14,7 @@ import { normalizeLoadedScene } from "./loadedScene";
 import { parseProjectFile, serializeProject } from "./projectFile";
 
 function smallProject(): Scene {
-  const scene: Scene = {
-    projectName: "Hall",
-    view: { layout: "single", active: "plan", panes: ["plan"], activePaneIndex: 0 },
-    sheet: defaultSheetBook("Hall"),
-    components: [],
-    connections: [],
-  };
+  const scene = drawnScene("plan", [], { projectName: "Hall", sheet: defaultSheetBook("Hall") });
   ensureWallElevations(scene);
   normalizeSchematicPages(scene);
   addBlankPlanDocument(scene);

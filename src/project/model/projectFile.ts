@@ -6,6 +6,7 @@ import {
   ensureWallElevations,
   storeActiveElevation,
 } from "../../physical/model/walls/wallElevations";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { normalizeLoadedScene } from "./loadedScene";
 import { poolPdfFonts, poolPdfImages } from "./pdfResourcePool";
 import { migrateProject, projectFormatVersion } from "./projectMigrations";
@@ -74,8 +75,11 @@ interface ParsedProject {
   newerVersionWarning?: string;
 }
 
-/** Reads a project file. Fails with a sentence for the user. */
-export function parseProjectFile(text: string): ParsedProject {
+/**
+ * Reads a project file. Fails with a sentence for the user. `newStandards` are those of a project that
+ * has none.
+ */
+export function parseProjectFile(text: string, newStandards = defaultStandards()): ParsedProject {
   const { version, scene } = readEnvelope(text);
   if (version > projectFormatVersion) {
     return {
@@ -85,8 +89,8 @@ export function parseProjectFile(text: string): ParsedProject {
     };
   }
   try {
-    const migrated = migrateProject(scene, version);
-    return { scene: normalizeLoadedScene(migrated, version), fileVersion: version };
+    const migrated = migrateProject(scene, version, newStandards);
+    return { scene: normalizeLoadedScene(migrated, version, newStandards), fileVersion: version };
   } catch (error) {
     // These two come from data that no reader was ready for; their texts help nobody.
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
+import { builtInStandards } from "../../signals/model/standards/defaultStandards";
 import { migrateProject, projectMigrations } from "./projectMigrations";
 
 function upgrade(version: number, scene: Record<string, unknown>) {
-  projectMigrations.get(version)?.(scene);
+  projectMigrations.get(version)?.(scene, builtInStandards);
   return scene;
 }
 
@@ -50,6 +51,8 @@ test("wires of one cable agree on it across pages, but not with older versions",
 });
 
 test("a format that no step knows is refused, not loaded as it is", () => {
-  expect(() => migrateProject({}, 0)).toThrow("Lumora cannot upgrade project format v0.");
-  expect(migrateProject({ schematic: 1 }, 11)).toEqual({ schematic: 1 });
+  expect(() => migrateProject({}, 0, builtInStandards)).toThrow(
+    "Lumora cannot upgrade project format v0.",
+  );
+  expect(migrateProject({ schematic: 1 }, 11, builtInStandards)).toEqual({ schematic: 1 });
 });

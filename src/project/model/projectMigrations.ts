@@ -1,22 +1,23 @@
 import { listOf, type StoredRecord } from "../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
-import type { SchematicLink } from "../../foundations/model/scene";
+import type { SchematicLink, SchematicStandards } from "../../foundations/model/scene";
 import { normalizeCombineIds } from "../../schematic/model/wires/combineGroups";
 import {
   migrateProjectSignals,
   schematicPagesAndVersions,
 } from "../../signals/model/legacy/projectSignals";
-import { defaultStandards } from "../../signals/model/standards/defaultStandards";
-import { applyStoredSignalColors } from "../../signals/services/currentStandards";
 
 /** The format that every save writes. */
 export const projectFormatVersion = 16;
+
+/** `newStandards` are those of a project that has none. */
+type Migration = (scene: StoredRecord, newStandards: SchematicStandards) => void;
 
 /**
  * What each format changed, by the version that it upgrades from. The steps work on the data as it
  * stands in the file and pass over whatever is not what they expect; the loader repairs that.
  */
-export const projectMigrations = new Map<number, (scene: StoredRecord) => void>([
+export const projectMigrations = new Map<number, Migration>([
   [1, renameRackHalfWidth],
   [2, nothingToDo],
   [3, nothingToDo],
@@ -26,7 +27,8 @@ export const projectMigrations = new Map<number, (scene: StoredRecord) => void>(
   [7, nothingToDo],
   [8, agreeOnCombinedWires],
   [9, nothingToDo],
-  [10, renameSignals],
+  // Jacks and wires were described by families of signals and free connector names.
+  [10, migrateProjectSignals],
   [11, nothingToDo],
   [12, nothingToDo],
   [13, nothingToDo],
@@ -35,11 +37,15 @@ export const projectMigrations = new Map<number, (scene: StoredRecord) => void>(
 ]);
 
 /** Brings the scene of an older file up to date, in place. */
-export function migrateProject(scene: StoredRecord, fileVersion: number): StoredRecord {
+export function migrateProject(
+  scene: StoredRecord,
+  fileVersion: number,
+  newStandards: SchematicStandards,
+): StoredRecord {
   for (let version = fileVersion; version < projectFormatVersion; version++) {
     const upgrade = projectMigrations.get(version);
     if (!upgrade) throw new Error(`Lumora cannot upgrade project format v${version}.`);
-    upgrade(scene);
+    upgrade(scene, newStandards);
   }
   return scene;
 }
@@ -85,9 +91,4 @@ function linksOf(content: StoredRecord): StoredRecord[] {
 /** Combining reads only ids, cables and flags, which no format since has changed. */
 function wiresOf(content: StoredRecord): SchematicLink[] {
   return linksOf(content) as unknown as SchematicLink[];
-}
-
-/** Jacks and wires were described by families of signals and free connector names. */
-function renameSignals(scene: StoredRecord): void {
-  migrateProjectSignals(scene, () => applyStoredSignalColors(defaultStandards()));
 }

@@ -14,6 +14,7 @@ import { getProduct } from "../../library/model/productLookup";
 import { blankProductId, productHasFormats } from "../../library/model/products";
 import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
+import { libraryState } from "../../library/services/libraryState";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -100,12 +101,12 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
   return {
     addSchematicDevice(productId, position) {
-      const product = getProduct(productId, get().scene.productOverrides);
+      const product = getProduct(productId, get().scene.productOverrides, libraryState());
       if (!product) return refuse(`Unknown product “${productId}”.`);
       if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
       const id = makeId("sch");
       return placeDevice({ asked: position }, (scene, place) => {
-        const taken = takeProduct(scene, productId) ?? product;
+        const taken = takeProduct(scene, productId, libraryState()) ?? product;
         return {
           id,
           productId: taken.id,
@@ -114,7 +115,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
           position: place,
           ports: productInstancePorts(taken, id),
           ...deviceRackFieldsFromProduct(taken),
-          ...linksToEqualComponents(scene, productId),
+          ...linksToEqualComponents(scene, productId, libraryState()),
         };
       });
     },

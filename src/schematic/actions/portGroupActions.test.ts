@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { DevicePort, LinkEnd, SchematicDevice } from "../../foundations/model/scene";
 import { maxPortGroupSize, newPort } from "../../signals/model/ports/portKinds";
+import { builtInStandards } from "../../signals/model/standards/defaultStandards";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
@@ -22,7 +23,10 @@ function device(id: string, role: string, ports: DevicePort[]): SchematicDevice 
 
 const jack = (id: string, name: string, kind: string): DevicePort => {
   const [format = "", connector, direction] = kind.split("::");
-  return { id, ...newPort({ name, format, connector, direction: direction as "in" }) };
+  return {
+    id,
+    ...newPort({ name, format, connector, direction: direction as "in" }, builtInStandards),
+  };
 };
 
 /** An amplifier with a copy, wired at its third input and at the second output of the copy. */

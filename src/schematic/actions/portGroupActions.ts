@@ -1,3 +1,4 @@
+import { hasSameFields } from "../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
@@ -11,6 +12,7 @@ import type {
   LinkEnd,
   Scene,
   SchematicDevice,
+  SchematicStandards,
   SignalFormat,
 } from "../../foundations/model/scene";
 import { naturalCompare } from "../../foundations/model/text/textRules";
@@ -26,14 +28,12 @@ import {
   portGroupKey,
   prunePortGroupOrder,
   replaceGroupInOrder,
-  sameOrder,
   setPortGroupOrder,
 } from "../../signals/model/ports/portGroups";
 import { maxPortsPerAdd, newPort, portGroupSize } from "../../signals/model/ports/portKinds";
 import { portNamesForCount } from "../../signals/model/ports/portNames";
 import { defaultConnectorOf } from "../../signals/model/standards/connectorLookups";
 import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
-import { ensureSchematicStandards } from "../../signals/model/standards/projectStandards";
 import {
   formatById,
   formatLabel,
@@ -105,7 +105,8 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
     setPortGroupQuantity(deviceId, key, count) {
       if (!Number.isFinite(count)) return;
       editMaster(deviceId, (master, scene) => {
-        const removed = resizeGroup(master, key, portGroupSize(count));
+        const size = portGroupSize(count);
+        const removed = resizeGroup(master, { key, size }, scene.schematicStandards);
         if (!removed) return false;
         if (removed.length > 0) removeWiresAt(scene, master, removed);
         normalizePortDirections(scene);
@@ -126,7 +127,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
 
     setPortGroupFormat(deviceId, key, formatId) {
       editMaster(deviceId, (master, scene) => {
-        const standards = ensureSchematicStandards(scene);
+        const standards = scene.schematicStandards;
         const format = formatById(formatId, standards);
         const group = groupOf(master, key);
         if (!format) return false;
@@ -159,7 +160,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
       editMaster(deviceId, (master) => {
         const order = effectivePortGroupOrder(master.ports, master.portGroupOrder);
         const next = moveInOrder(order, key, targetIndex);
-        if (isPlateDevice(master) || sameOrder(order, next)) return false;
+        if (isPlateDevice(master) || hasSameFields(order, next)) return false;
         // From now on the jacks themselves stand in this order.
         master.ports = orderPortsByGroups(master.ports, next);
         delete master.portGroupOrder;
@@ -168,7 +169,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
 
     addPortType(deviceId, formatId, ports = {}) {
       editMaster(deviceId, (master, scene) => {
-        const standards = ensureSchematicStandards(scene);
+        const standards = scene.schematicStandards;
         const format = formatById(formatId, standards);
         if (!format) return false;
         const usual = () => defaultConnectorOf(formatId, standards);
@@ -244,8 +245,8 @@ function changeGroup(
 /** The jacks that it removed, or nothing when the group has that size already. */
 function resizeGroup(
   device: SchematicDevice,
-  key: PortGroupKey,
-  size: number,
+  { key, size }: { key: PortGroupKey; size: number },
+  standards: SchematicStandards,
 ): DevicePort[] | undefined {
   const group = groupOf(device, key).sort((a, b) => naturalCompare(a.name, b.name));
   if (group.length === size) return undefined;
@@ -254,8 +255,8 @@ function resizeGroup(
   const staying = group.slice(0, size);
   device.ports = device.ports.filter((port) => !removed.includes(port));
   const { format, connector, direction } = parsePortGroupKey(key);
-  const template = portTemplateOfFormat(format);
-  const base = template ? templatePortName(template, direction) : formatLabel(format);
+  const template = portTemplateOfFormat(format, standards);
+  const base = template ? templatePortName(template, direction) : formatLabel(format, standards);
   const names = portNamesForCount(
     group.map((port) => port.name),
     size,
@@ -267,7 +268,7 @@ function resizeGroup(
   for (let position = staying.length; position < size; position++) {
     const port: DevicePort = {
       id: newPortId(device, { format, direction }, position + 1),
-      ...newPort({ name: names[position] ?? base, direction, format, connector }),
+      ...newPort({ name: names[position] ?? base, direction, format, connector }, standards),
       ...(group[0] && { signal: group[0].signal }),
       ...(connectorLabel ? { connectorLabel } : {}),
     };
@@ -302,13 +303,11 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
   for (let number = existing + 1; number <= existing + count; number++) {
     device.ports.push({
       id: newPortId(device, { format: format.id, direction }, number),
-      ...newPort({
-        name: isAsTyped ? name : `${name || format.label} ${number}`,
-        direction,
-        format: format.id,
-        connector,
-      }),
+      name: isAsTyped ? name : `${name || format.label} ${number}`,
+      direction,
       signal: format.signalId,
+      format: format.id,
+      ...(connector && { connector }),
       ...(connectorLabel ? { connectorLabel } : {}),
     });
   }

@@ -19,16 +19,13 @@ import {
   signalClassColors,
 } from "../../signals/model/standards/defaultStandards";
 import {
-  ensureSchematicStandards,
-  uniqueStandardsId,
-} from "../../signals/model/standards/projectStandards";
-import {
   formatById,
   formatLabel,
   formatsOfSignal,
   signalClassById,
   signalClassName,
 } from "../../signals/model/standards/signalLookups";
+import { uniqueStandardsId } from "../../signals/model/standards/standardsIds";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
 import { syncWallplateDevices } from "../../store/model/plateEdits";
 import {
@@ -65,7 +62,7 @@ export interface StandardsActions {
 
 export function createStandardsActions(set: SetState, get: GetState): StandardsActions {
   const editStandards = <Made>(edit: (standards: SchematicStandards, scene: Scene) => Made) =>
-    commitScene(set, get, (scene) => edit(ensureSchematicStandards(scene), scene));
+    commitScene(set, get, (scene) => edit(scene.schematicStandards, scene));
   const refuse = (userMessage: string) => set({ userMessage });
 
   return {

@@ -1,9 +1,13 @@
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
-import { deviceManufacturer, devicePartNumber } from "../../library/model/productNames";
+import {
+  deviceManufacturer,
+  devicePartNumber,
+  joinManufacturerAndPart,
+} from "../../library/model/productNames";
 import { editorStore } from "../../store/editorStore";
-import { joinManufacturerAndPart, manufacturerAndPartPatch } from "../model/devices/deviceEdits";
+import { manufacturerAndPartPatch } from "../model/devices/deviceEdits";
 import { isRefIdTaken } from "../model/devices/deviceLabels";
 import { resolveMasterDevice } from "../model/devices/deviceLookups";
 

@@ -3,8 +3,7 @@ import type { DevicePort, PortSpec } from "../../foundations/model/scene";
 import { readStored, readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { migratePort } from "../../signals/model/legacy/legacyPorts";
 import { portGroupDirection } from "../../signals/model/ports/portGroups";
-import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
-import { currentStandards } from "../../signals/services/currentStandards";
+import { builtInStandards, otherConnectorId } from "../../signals/model/standards/defaultStandards";
 
 /**
  * The jacks that the user keeps as the usual ones of a device role. They live on this machine,
@@ -37,7 +36,7 @@ function migrateRoleDefaultsV1(): RoleDefaults {
 }
 
 function migrateRolePort(port: Record<string, unknown>): PortSpec {
-  return roleDefaultPortSpec(migratePort(port, currentStandards()).port);
+  return roleDefaultPortSpec(migratePort(port, builtInStandards).port);
 }
 
 export function saveRoleDefaults(role: string, ports: readonly RolePort[]): void {

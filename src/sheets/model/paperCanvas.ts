@@ -92,13 +92,11 @@ export function paperRectToScreen(sheet: SheetTransform, { x, y, w, h }: Box): B
 
 /** The camera that shows a part of the paper whole; null while the canvas is too small for anything. */
 export function cameraForPaperRect(paper: FrameSize, surface: FrameSize, rect: Box): Camera | null {
-  const { x, y, w, h } = rect;
-  return fitBoundsToView(
-    surface,
-    { minX: x, minY: y, maxX: x + w, maxY: y + h },
-    sheetPageCameraFrame(fitSheetPage(paper, surface)),
-    { pad: pageFitPadding, minZoom: canvasMinZoom, maxZoom: canvasMaxZoom },
-  );
+  return fitBoundsToView(surface, rect, sheetPageCameraFrame(fitSheetPage(paper, surface)), {
+    pad: pageFitPadding,
+    minZoom: canvasMinZoom,
+    maxZoom: canvasMaxZoom,
+  });
 }
 
 // ── Moving items ─────────────────────────────────────────────────────────────

@@ -121,3 +121,25 @@ test("what has no free place stays, and the user hears of it", () => {
   expect(page().tables[0]?.x).toBe(23);
   expect(store().userMessage).toBe("AV100 has no free place for it.");
 });
+
+test("a table that fits on the sheet goes back onto it, a longer one is split", () => {
+  const table = addTable(1, -0.5);
+  expect(notes()).toEqual(["Runs off the sheet"]);
+  store().returnSheetItem(table);
+  expect(notes()).toEqual([]);
+  for (let sheets = 1; sheets < 12; sheets += 1) store().addSheetPage();
+  store().updateSheetTable(table, { scale: 8, y: -0.5 });
+  expect(notes()).toEqual(["Runs off the sheet: see “Split Table”"]);
+});
+
+test("a detail tells when its thing hangs elsewhere, an empty wall does not", () => {
+  store().updateSheetViewport(drawing, {
+    ...{ frameWidth: 4, frameHeight: 4 },
+    contentCenter: { u: 0, v: 60 },
+  });
+  expect(notes()).toEqual([]);
+  const display = store().addComponentFromPart("generic-65") ?? "";
+  expect(notes()).toEqual([]);
+  store().updatePlacement(display, { type: "absolute", pos: { x: 400, y: 0, z: 60 } });
+  expect(notes()).toEqual(["Shows nothing"]);
+});

@@ -11,14 +11,18 @@ import type { Id, Scene, SheetBook, SheetPage, SheetViewport } from "../../found
 import { sheetPaperInches } from "./sheetBook";
 import { type PartOwner, type SheetPart, sheetParts } from "./sheetParts";
 import { resolvedSheetTable } from "./tables/tableSeries";
+import { isDeserted } from "./viewports/drawingInk";
+import { printedAreas } from "./viewports/paperRooms";
 import { isDrawingGone } from "./viewports/versionPins";
+import { viewportContent } from "./viewports/viewportContent";
+import { viewportFrame } from "./viewports/viewportViewModel";
 
 /**
  * What a sheet tells of things on it that paper would not show as they are meant. The screen shows
  * these notes, and an export names the sheets that have some.
  */
 export interface SheetNote {
-  problem: "cut" | "covered" | "gone";
+  problem: "cut" | "covered" | "gone" | "empty";
   text: string;
   /** What a press on the note does: it moves the thing, or selects it for its panel. */
   remedy: string;
@@ -35,18 +39,20 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
   const add = (note: SheetNote) => {
     if (!notes.has(note.item.id)) notes.set(note.item.id, note);
   };
-  for (const { item } of parts) {
+  for (const item of new Set(parts.map((part) => part.item))) {
     const viewport = page.viewports.find(({ id }) => id === item.id);
-    const isGone = viewport && isDrawingGone(scene, viewport);
-    if (isGone) {
-      const text = "Drawing deleted";
-      add({ item, problem: "gone", text, remedy: "Select it", selects: true });
+    if (!viewport) continue;
+    const selects = { item, remedy: "Select it", selects: true };
+    if (isDrawingGone(scene, viewport)) {
+      add({ ...selects, problem: "gone", text: "Drawing deleted" });
+    } else if (isDesertedDetail(scene, viewport)) {
+      add({ ...selects, problem: "empty", text: "Shows nothing" });
     }
   }
   const beyond = beyondPaper(sheetPaperInches(scene.sheet));
   for (const part of parts) {
     const isCut = part.item.id !== "" && beyond.some((side) => hasInkIn(part, side));
-    if (isCut) add(cutNote(scene.sheet, part.item));
+    if (isCut) add(cutNote(scene, scene.sheet, part.item));
   }
   for (const [lower, upper] of pairsOf(parts)) {
     if (!spoils(upper, lower)) continue;
@@ -67,13 +73,20 @@ function pairsOf(parts: readonly SheetPart[]): [lower: SheetPart, upper: SheetPa
   );
 }
 
+/** A detail, such as a rack, keeps its place in the drawing when the thing goes to another wall. */
+function isDesertedDetail(scene: Scene, viewport: SheetViewport): boolean {
+  if (growsWithDrawing(viewport)) return false;
+  const content = viewportContent(scene, viewport);
+  return isDeserted(scene, content, viewportFrame(scene, viewport, content).printedBounds);
+}
+
 // ── At the edge ──────────────────────────────────────────────────────────────
 
-function cutNote({ pages }: SheetBook, item: PartOwner): SheetNote {
+function cutNote(scene: Scene, { pages }: SheetBook, item: PartOwner): SheetNote {
   const note = { item, problem: "cut", text: "Runs off the sheet" } as const;
   const table = pages.flatMap(({ tables }) => tables).find(({ id }) => id === item.id);
-  // A table at the side of the sheet is only in a wrong place, one below it is too long.
-  const isLong = item.frame.y < -UNSEEN;
+  // One that fits on the sheet is only in a wrong place.
+  const isLong = item.frame.h > Math.max(...printedAreas(scene).map(({ h }) => h));
   if (!table || !isLong) return { ...note, remedy: "Move it onto the sheet", selects: false };
   // Only the last part of a table hands rows on to a new one.
   const { number, total } = resolvedSheetTable(pages, table);

@@ -10,6 +10,7 @@ import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import type { SheetTitleBlock } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { nextFrames } from "../../foundations/services/frames";
+import { newListeners } from "../../foundations/services/listeners";
 import { readStored, readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { sheetLayoutOf, titleBlockSettingsOf } from "../model/standardSheetSettings";
 
@@ -133,13 +134,13 @@ function createStandardCache<Value>(kind: StandardKind<Value>) {
   let unstored: Value | null = null;
   /** Counts saves: a slow load, or the failure of an older save, must not undo a newer one. */
   let generation = 0;
-  const listeners = new Set<() => void>();
+  const listeners = newListeners();
 
   function put(value: Value | null): void {
     const isNews = !isLoaded || !isSame(cached, value);
     cached = value;
     isLoaded = true;
-    if (isNews) for (const listener of listeners) listener();
+    if (isNews) listeners.tell();
   }
 
   function isSame(a: Value | null, b: Value | null): boolean {
@@ -187,9 +188,6 @@ function createStandardCache<Value>(kind: StandardKind<Value>) {
       }
     },
 
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    subscribe: listeners.add,
   };
 }

@@ -61,6 +61,7 @@ const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
   ["cut", "Something runs off the paper and is cut on"],
   ["covered", "Something is covered or crossed on"],
   ["gone", "A deleted drawing leaves an empty frame on"],
+  ["empty", "A frame shows an empty part of its drawing on"],
 ];
 
 /** The output ends before its next sheet; once the last one is on its way, it is too late. */

@@ -8,6 +8,7 @@ import type {
   SceneComponent,
   SchematicDevice,
 } from "../../foundations/model/scene";
+import { libraryState } from "../../library/services/libraryState";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isBeforeWall, link } from "../../physical/model/agreement/wallMembers";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
@@ -253,7 +254,9 @@ export function createCrossPlacementActions(
         ensureSchematicPages(next);
         if (known) moveSchematicDeviceToPage(next, known.id, page.id);
         const { devices } = schematicPageById(next, page.id) ?? page;
-        const equal = known ? undefined : linkToEqualDevice(next, component, devices);
+        const equal = known
+          ? undefined
+          : linkToEqualDevice(next, component, { library: libraryState(), onPage: devices });
         const placed = known ?? equal ?? addForComponent(next, page.id, componentId);
         if (!placed) return false;
         openPage(next, { kind: "schematic", id: page.id });
@@ -301,7 +304,7 @@ export function createCrossPlacementActions(
 
 function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDevice | null {
   const page = schematicPageById(scene, pageId);
-  const device = schematicDeviceForComponent(scene, componentId);
+  const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);
@@ -314,7 +317,7 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
   const device = findSchematicDevice(scene, deviceId);
   if (!device) return null;
   const component = elevationComponentForDevice(scene, device);
-  applyProductModule(component, device.productId);
+  applyProductModule(component, device.productId, libraryState());
   const { planComponentId } = device;
   if (planComponentId) {
     component.planComponentId = planComponentId;

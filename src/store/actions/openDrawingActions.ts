@@ -1,3 +1,4 @@
+import { boundsBox } from "../../foundations/model/geometry/boxes";
 import { boundsCenter } from "../../foundations/model/geometry/planeGeometry";
 import { boundaryPageExtent, boundaryPageSizeOf } from "../../foundations/model/paper/paperSizes";
 import type { Id, Scene, SheetViewport, ViewKind, WallTag } from "../../foundations/model/scene";
@@ -93,8 +94,7 @@ export function createOpenDrawingActions(
     const region = viewportFrame(scene, viewport).printedBounds;
     if (kind === "schematic") {
       // Schematic pages count y downwards.
-      const { minU: minX, maxU: maxX, minV, maxV } = region;
-      const bounds = { minX, maxX, minY: -maxV, maxY: -minV };
+      const bounds = { ...boundsBox(region), y: -region.maxV };
       focusSchematic({ documentId: id, bounds, pad: 0, maxZoom: 64 });
     } else {
       get().requestViewFocus(kind, boundsCenter(region), { ...region, pad: 1 });
@@ -131,7 +131,7 @@ export function createOpenDrawingActions(
       const page = schematicPageById(get().scene, pageId);
       if (!page) return;
       const { width, height } = boundaryPageExtent(boundaryPageSizeOf(page));
-      const bounds = { minX: 0, minY: 0, maxX: width, maxY: height };
+      const bounds = { x: 0, y: 0, w: width, h: height };
       focusSchematic({ documentId: pageId, bounds, pad: 48 });
     },
 

@@ -1,15 +1,15 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { AnnotationModulePiece } from "../../foundations/model/scene";
+import type { AnnotationModulePiece, SchematicDevice } from "../../foundations/model/scene";
 import { elevationPartById } from "../../library/model/parts/elevationParts";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { schematicProducts } from "../../library/model/schematicProducts";
+import { userElevationPart, userSchematicProduct } from "../../library/model/userLibrary";
 import {
   emptyLibraryState,
+  libraryState,
   setLibraryState,
-  userElevationPart,
-  userSchematicProduct,
 } from "../../library/services/libraryState";
 import {
   deleteUserItem,
@@ -42,14 +42,14 @@ test("a device becomes a product, and later changes go back into it", () => {
   expect(store().userMessage).toBe("Saved “Acme X-1” under Audio.");
   expect(device()).toMatchObject({ productId: id, label: "Acme X-1", partNumber: "X-1" });
   const saved = { manufacturer: "Acme", model: "X-1", category: ["Audio", "DSPs"], role: "dsp" };
-  expect(userSchematicProduct(id)).toMatchObject(saved);
+  expect(userSchematicProduct(id, libraryState())).toMatchObject(saved);
   expect(store().scene.productOverrides?.[id ?? ""]).toMatchObject(saved);
 
   expect(store().saveDeviceAsNewProduct("S", info)).toBe(id);
   store().addPortType("S", "aes3", { name: "AES" });
   expect(store().updateProductFromDevice("S")).toBe(true);
   expect(store().userMessage).toBe("Updated “Acme X-1” under Audio.");
-  expect(userSchematicProduct(id)?.ports.at(-1)?.name).toBe("AES");
+  expect(userSchematicProduct(id, libraryState())?.ports.at(-1)?.name).toBe("AES");
 });
 
 test("a device without jacks is in the library on elevations, and with jacks on schematics again", () => {
@@ -63,10 +63,10 @@ test("a device without jacks is in the library on elevations, and with jacks on 
   };
   updateWith([]);
   expect(store().userMessage).toMatch(/on elevations, sections, and plans\.$/);
-  expect(userSchematicProduct(id)).toBeUndefined();
-  expect(elevationPartById(id)).toMatchObject({ make: "Acme", model: "X-1" });
+  expect(userSchematicProduct(id, libraryState())).toBeUndefined();
+  expect(elevationPartById(id, libraryState())).toMatchObject({ make: "Acme", model: "X-1" });
   updateWith(ports);
-  expect(schematicProducts().map((product) => product.id)).toContain(id);
+  expect(schematicProducts(libraryState()).map((product) => product.id)).toContain(id);
 });
 
 test("a saved device is as large when it is placed again, also after an update", () => {
@@ -80,11 +80,15 @@ test("a saved device is as large when it is placed again, also after an update",
   };
   expect(placed()).toMatchObject(size);
   // The palette of elevations has it at once.
-  expect(userElevationPart(id)).toMatchObject({ rackUnits: 2, schematicId: id, make: "Acme" });
+  expect(userElevationPart(id, libraryState())).toMatchObject({
+    rackUnits: 2,
+    schematicId: id,
+    make: "Acme",
+  });
   store().setSchematicDeviceSize("S", { d: 12 });
   store().updateProductFromDevice("S");
   expect(placed()).toMatchObject({ ...size, sizeIn: { w: 19, d: 12, h: 3.5 } });
-  expect(userElevationPart(id)?.depthIn).toBe(12);
+  expect(userElevationPart(id, libraryState())?.depthIn).toBe(12);
 });
 
 test("a new product never takes the place of another one in the library", () => {
@@ -97,7 +101,7 @@ test("a new product never takes the place of another one in the library", () => 
   const third = store().addSchematicDevice("legacy:dsp") ?? "";
   const next = { ...info, partNumber: "Y-9", displayName: "Stage box" };
   expect(store().saveDeviceAsNewProduct(third, next)).toBe("custom-stage-box-2");
-  expect(userSchematicProduct("custom-stage-box")?.model).toBe("X-1");
+  expect(userSchematicProduct("custom-stage-box", libraryState())?.model).toBe("X-1");
 });
 
 test("what can't be saved changes nothing, and says why", () => {
@@ -128,7 +132,7 @@ test("an update that the library refuses leaves the old product everywhere", () 
   expect(store().updateProductFromDevice("S")).toBe(false);
   expect(store().userMessage).toMatch(/^Could not save that device: the name of jack 1 /);
   expect(store().scene).toBe(scene);
-  expect(userSchematicProduct(id)?.ports[0]?.name).toBe("Dante");
+  expect(userSchematicProduct(id, libraryState())?.ports[0]?.name).toBe("Dante");
 });
 
 test("a device with own standards is the same in the next project, and its connector in files", () => {
@@ -137,7 +141,7 @@ test("a device with own standards is the same in the next project, and its conne
   const plug = store().addConnectorDef("Expanded beam connector with a very long name", "Fibre");
   store().addPortType("S", signal, { name: "Link", connector: plug });
   const id = store().saveDeviceAsNewProduct("S", info) ?? "";
-  const stored = userSchematicProduct(id)?.ports.at(-1);
+  const stored = userSchematicProduct(id, libraryState())?.ports.at(-1);
   expect(stored).toMatchObject({
     connector: "other",
     connectorLabel: "Expanded beam connector with a very long",
@@ -180,6 +184,19 @@ test("placed devices stay as they were, whatever becomes of the library", () => 
   expect(Object.keys(store().scene.productOverrides ?? {})).toEqual([id, `${id}-2`]);
 });
 
+test("an older project keeps the products of its devices, also where jacks were taken off", () => {
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  const { productOverrides: _, ...older } = structuredClone(store().scene);
+  const { manufacturer: _maker, ...changed } = findSchematicDevice(older, "S") as SchematicDevice;
+  older.schematicDocuments = [];
+  older.schematic?.devices.splice(0, 1, { ...changed, ports: changed.ports.slice(1) });
+  store().loadScene(older);
+  deleteUserItem(id, "schematic-products");
+  expect(deviceProduct({ productId: id }, store().scene.productOverrides)).toMatchObject({
+    manufacturer: "Acme",
+  });
+});
+
 test("a component becomes a part, under a name that is free", () => {
   const details = { ...info, name: "Rack shelf", folder: ["Racks", "Shelves", "Acme"] };
   expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf");
@@ -187,7 +204,10 @@ test("a component becomes a part, under a name that is free", () => {
   expect(store().scene.components[0]).toMatchObject({
     ...{ partId: "user-rack-shelf", make: "Acme", model: "X-1", label: "Rack shelf" },
   });
-  expect(userElevationPart("user-rack-shelf")).toMatchObject({ widthIn: 10, depthIn: 4 });
+  expect(userElevationPart("user-rack-shelf", libraryState())).toMatchObject({
+    widthIn: 10,
+    depthIn: 4,
+  });
   expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf-2");
   expect(store().saveComponentToLibrary("shelf", { ...info, category: "" })).toBeNull();
   expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");
@@ -201,6 +221,6 @@ test("what was drawn comes into the library as it was drawn", () => {
   store().setActiveView("elevation");
   store().updateComponent("shelf", { ...drawing, moduleId: "mod-1", partId: "mod-1" });
   const id = store().saveComponentToLibrary("shelf", { ...info, name: "Lectern" });
-  expect(userElevationPart(id)).toMatchObject(drawing);
+  expect(userElevationPart(id, libraryState())).toMatchObject(drawing);
   expect(store().scene.components[0]).toMatchObject({ partId: id, moduleId: id });
 });

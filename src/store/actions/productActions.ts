@@ -25,24 +25,24 @@ import {
   uniqueCustomProductId,
   userItemOfDevice,
 } from "../../library/model/productLookup";
-import { categoryPathText } from "../../library/model/productNames";
+import { categoryPathText, joinManufacturerAndPart } from "../../library/model/productNames";
 import { productHasFormats } from "../../library/model/products";
 import { carriedItem } from "../../library/model/projectProducts";
 import { hasRackSize } from "../../library/model/rackSizes";
-import { userSchematicProduct } from "../../library/services/libraryState";
+import { userSchematicProduct } from "../../library/model/userLibrary";
+import { libraryState } from "../../library/services/libraryState";
 import {
   addUserElevationPart,
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
-import { joinManufacturerAndPart } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
   syncCopiesOfDevice,
 } from "../../schematic/model/devices/deviceLookups";
 import { knownDeviceSize, resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
-import { currentStandards } from "../../signals/services/currentStandards";
+import { completeStandards } from "../../signals/model/standards/defaultStandards";
 import { commitScene, type SetState } from "../commit";
 import type { EditorStore } from "../editorStore";
 import { findComponent } from "../model/activeDrawing";
@@ -82,7 +82,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
 
   /** Gives a sentence when the library can't hold the product. */
   function saveToLibrary(product: Product): string | null {
-    const standards = currentStandards(get().scene.schematicStandards);
+    const standards = completeStandards(get().scene.schematicStandards);
     const reason = saveProductToUserLibrary(carriedItem(product, standards));
     return reason && `Could not save that device: ${reason}.`;
   }
@@ -105,8 +105,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const product = productFromDevice(sized, { productId, displayName, ...(base && { base }) });
       // The library may know the product under another id, and another product under this one.
       const libraryId =
-        userItemOfDevice(device, productOverrides)?.id ??
-        firstFreeId(productId, (id) => userSchematicProduct(id) !== undefined);
+        userItemOfDevice(device, productOverrides, libraryState())?.id ??
+        firstFreeId(productId, (id) => userSchematicProduct(id, libraryState()) !== undefined);
       const refusal = saveToLibrary({ ...product, id: libraryId });
       if (refusal) {
         refuse(refusal);
@@ -180,7 +180,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
 
       const category = normalizeCategoryPath(path);
       const part: LibraryPartItem = {
-        id: userPartIdFor(name, (id) => elevationPartById(id) !== undefined),
+        id: userPartIdFor(name, (id) => elevationPartById(id, libraryState()) !== undefined),
         name,
         kind: partKind(component),
         category,
@@ -241,7 +241,7 @@ function newProductId(
   const taken = { ...productOverrides };
   for (;;) {
     const id = uniqueCustomProductId(displayName, taken);
-    const stored = userSchematicProduct(id);
+    const stored = userSchematicProduct(id, libraryState());
     const isSame = stored?.manufacturer === manufacturer && (stored.model ?? "") === partNumber;
     if (!stored || isSame) return id;
     taken[id] = { id, displayName, category: [], role: "", ports: [] };

@@ -1,8 +1,10 @@
 import { sanitizeCameras } from "../../foundations/model/canvas/camera";
 import { fixPanes } from "../../foundations/model/canvas/viewState";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { keepLibraryProducts } from "../../library/model/projectProducts";
+import { libraryState } from "../../library/services/libraryState";
 import { normalizeLoadedScene } from "../../project/model/loadedScene";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
@@ -36,7 +38,6 @@ import {
   UNTITLED_PROJECT,
 } from "../model/newScene";
 import { withPanesOf } from "../model/panePages";
-import { cloneScene } from "../model/sceneClone";
 import { storeDrawings } from "../model/storedDrawings";
 import { notifyPageViewListener } from "../services/delayedSaves";
 
@@ -110,8 +111,8 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     },
 
     loadScene(source, path = null, cameras = {}) {
-      const scene = normalizeLoadedScene(cloneScene(source));
-      keepLibraryProducts(scene);
+      const scene = normalizeLoadedScene(copyRecords(source));
+      keepLibraryProducts(scene, libraryState());
       openScene(set, get, {
         scene,
         projectPath: path,

@@ -12,6 +12,7 @@ import {
   followMove,
 } from "../../physical/model/agreement/agreeingRoom";
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
+import { shiftWithWalls } from "../../physical/model/agreement/wallShifts";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { syncCopiesOfPage } from "../../schematic/model/devices/deviceLookups";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
@@ -37,6 +38,7 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
   // An older page that only comes up names its devices on other pages, but no equipment.
   const isLook = goneOn.length === 0 && pagesAtOtherVersion(scene, before).length > 0;
   followEquipment(now, was, { fromDevices: !isLook });
+  shiftWithWalls(now, was);
   agreeInRoom(now, was);
   unlinkLostComponents(now, was);
   giveFlagLetters(now);
@@ -78,12 +80,17 @@ export function withDraggedItemsSettled(scene: Scene, before: Scene): Scene {
   if (hasSameFields(drawn, physicalPart(before))) return scene;
   const copies: Copies = new Map();
   const next = { ...scene, ...copyRecords(drawn, copies) };
-  agreeInRoom(drawingsInWork(next), drawingsInWork(before));
+  const [now, was] = [drawingsInWork(next), drawingsInWork(before)];
+  shiftWithWalls(now, was);
+  agreeInRoom(now, was);
   const settled = physicalPart(next);
   putBackOriginals(settled, drawn, copies);
   return hasSameFields(settled, drawn) ? scene : { ...scene, ...settled };
 }
 
+/** All that a drag on walls and plans may change, with the sheets that show them */
 function physicalPart(scene: Scene): Partial<Scene> {
-  return Object.fromEntries(physicalCloneKeys.map((key) => [key, scene[key]]));
+  return Object.fromEntries(
+    [...physicalCloneKeys, "sheet" as const].map((key) => [key, scene[key]]),
+  );
 }

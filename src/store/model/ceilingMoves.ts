@@ -1,5 +1,6 @@
 import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
+import type { UserLibrary } from "../../library/model/userLibrary";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { moveComponentBy } from "../../physical/model/components/moveComponents";
 import { resolvePlacements } from "../../physical/model/solver/placements";
@@ -12,7 +13,11 @@ const TOUCHING = 0.5;
  * The ceiling of the wall in front hangs higher or lower than before: what ended or hung there goes
  * with it.
  */
-export function moveWithCeiling(scene: Scene, from: number, to: number): void {
+export function moveWithCeiling(
+  scene: Scene,
+  { from, to }: { from: number; to: number },
+  library: UserLibrary,
+): void {
   const touched = (height: number) => Math.abs(height - from) <= TOUCHING;
   scene.connections = scene.connections.map((conduit) =>
     conduit.toPoint && touched(conduit.toPoint.z)
@@ -22,7 +27,7 @@ export function moveWithCeiling(scene: Scene, from: number, to: number): void {
   const { boxes } = resolvePlacements(scene);
   const hung = scene.components.filter((component) => {
     const box = boxes.get(component.id);
-    return box && touched(box.max.z) && isMadeForCeilings(scene, component);
+    return box && touched(box.max.z) && isMadeForCeilings(scene, component, library);
   });
   const ids = new Set<Id>(hung.map(({ id }) => id));
   for (const { id, placement } of hung) {
@@ -31,9 +36,10 @@ export function moveWithCeiling(scene: Scene, from: number, to: number): void {
   }
 }
 
-function isMadeForCeilings(scene: Scene, component: SceneComponent): boolean {
+function isMadeForCeilings(scene: Scene, component: SceneComponent, library: UserLibrary): boolean {
   const device = findLinkedSchematicDevice(scene, component.id);
   const product =
-    componentProduct(scene, component) ?? (device && deviceProduct(device, scene.productOverrides));
+    componentProduct(scene, component, library) ??
+    (device && deviceProduct(device, scene.productOverrides));
   return heightAtCeiling(scene, product, component.size) !== null;
 }

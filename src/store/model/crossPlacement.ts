@@ -14,10 +14,18 @@ import type {
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { deviceRoles } from "../../library/model/deviceRoles";
 import { deviceProduct } from "../../library/model/productLookup";
-import { deviceNameParts } from "../../library/model/productNames";
+import {
+  deviceNameParts,
+  productManufacturer,
+  productModel,
+} from "../../library/model/productNames";
 import { blankProductId } from "../../library/model/products";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
-import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import {
+  type UserLibrary,
+  userElevationPart,
+  userSchematicProduct,
+} from "../../library/model/userLibrary";
 import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
@@ -70,8 +78,14 @@ function defaultPlace(kind: SceneComponent["kind"], { d, h }: Size): Vec3 {
 }
 
 /** The component takes the looks of the drawing module that its product names, if there is one. */
-export function applyProductModule(component: SceneComponent, productId: Id): void {
-  const drawing = moduleOfPart(userElevationPart(userSchematicProduct(productId)?.moduleId));
+export function applyProductModule(
+  component: SceneComponent,
+  productId: Id,
+  library: UserLibrary,
+): void {
+  const drawing = moduleOfPart(
+    userElevationPart(userSchematicProduct(productId, library)?.moduleId, library),
+  );
   if (!drawing) return;
   const pos = defaultPlace(component.kind, drawing.size);
   Object.assign(component, drawing, { placement: { type: "absolute", pos } });
@@ -167,14 +181,22 @@ function freeComponent(
 // ── From the room to the schematic ───────────────────────────────────────────
 
 /** Null when no drawing holds the component. */
-export function schematicDeviceForComponent(scene: Scene, componentId: Id): SchematicDevice | null {
+export function schematicDeviceForComponent(
+  scene: Scene,
+  componentId: Id,
+  library: UserLibrary,
+): SchematicDevice | null {
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
-  const product = componentProduct(scene, component);
+  const product = componentProduct(scene, component, library);
   const id = makeId("sch");
   const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
+  const { make = "", model = "" } = component;
+  const isOfProduct =
+    product && make === productManufacturer(product) && model === productModel(product);
   return {
     id,
+    ...(make + model !== "" && !isOfProduct && { manufacturer: make, partNumber: model }),
     productId: product?.id ?? blankProductId,
     role: product?.role ?? "source",
     label: component.label?.trim() || product?.displayName || "Device",

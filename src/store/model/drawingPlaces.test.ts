@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { libraryState } from "../../library/services/libraryState";
 import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { editorStore } from "../editorStore";
 import { rackItemKindLabel, rackNameInProject } from "./drawingPlaces";
@@ -41,7 +42,7 @@ test("a rack item is called by its kind of equipment, and only a blank panel a b
   store().setSchematicDeviceRu(device, "1");
   store().placeSchematicDeviceInRack(device, rack, { startRu: 20, railSlot: 0 });
   const items = () => store().scene.components.filter(({ kind }) => kind === "rackItem");
-  const kinds = () => items().map((item) => rackItemKindLabel(store().scene, item));
+  const kinds = () => items().map((item) => rackItemKindLabel(store().scene, item, libraryState()));
   expect(kinds()).toEqual(["Blank panel", "DSP", "Switcher / Matrix"]);
   expect(items().map(({ id }) => id)).toMatchObject([panel, amplifier, expect.anything()]);
   store().addWallElevation({ name: "Copy", seedFromActive: true });

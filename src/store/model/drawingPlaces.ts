@@ -19,7 +19,7 @@ import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { deviceProduct, getProduct, userItemOfDevice } from "../../library/model/productLookup";
 import { findBuiltInProduct } from "../../library/model/products";
-import { userElevationPart } from "../../library/services/libraryState";
+import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
 import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
@@ -62,23 +62,32 @@ export function planIdOfComponent(scene: Scene, id: Id | undefined | null): Id |
 export function componentLibraryPart(
   scene: Scene,
   { id, moduleId, partId }: SceneComponent,
+  library: UserLibrary,
 ): LibraryPartItem | undefined {
-  const own = userElevationPart(moduleId) ?? userElevationPart(partId);
+  const own = userElevationPart(moduleId, library) ?? userElevationPart(partId, library);
   if (own) return own;
   const device = findLinkedSchematicDevice(scene, id);
-  return userElevationPart(device && userItemOfDevice(device, scene.productOverrides)?.moduleId);
+  return userElevationPart(
+    device && userItemOfDevice(device, scene.productOverrides, library)?.moduleId,
+    library,
+  );
 }
 
 /**
  * The product that a component shows, by the part that it was made from. What a device has put up names
  * none: its copies are known by make and model.
  */
-export function componentProduct(scene: Scene, component: SceneComponent): Product | undefined {
+export function componentProduct(
+  scene: Scene,
+  component: SceneComponent,
+  library: UserLibrary,
+): Product | undefined {
   const { moduleId, partId } = component;
   const { productOverrides } = scene;
-  const part = userElevationPart(moduleId ?? partId);
+  const shownId = userElevationPart(moduleId ?? partId, library)?.schematicId;
   // A built-in part has the id of the product that it shows.
-  const product = getProduct(part?.schematicId, productOverrides) ?? findBuiltInProduct(partId);
+  const product =
+    (shownId && getProduct(shownId, productOverrides, library)) || findBuiltInProduct(partId);
   if (product) return product;
   const equal = allSchematicDevices(scene).find((device) => isSameModel(scene, device, component));
   return equal && deviceProduct(equal, productOverrides);
@@ -94,10 +103,14 @@ export function isSameModel(
 }
 
 /** What kind of equipment hangs in a rack; a blank panel is one that stands for none. */
-export function rackItemKindLabel(scene: Scene, item: SceneComponent): string {
+export function rackItemKindLabel(
+  scene: Scene,
+  item: SceneComponent,
+  library: UserLibrary,
+): string {
   const device = findLinkedSchematicDevice(scene, item.id);
   if (device?.wallplateId) return "Wall plate";
-  const role = device?.role ?? componentProduct(scene, item)?.role;
+  const role = device?.role ?? componentProduct(scene, item, library)?.role;
   const isBlank = !device && (!item.partId || blankRackParts.some(({ id }) => id === item.partId));
   return deviceRoles.get(role ?? "")?.label ?? (isBlank ? "Blank panel" : "Equipment");
 }

@@ -14,7 +14,11 @@ import type {
 } from "../../foundations/model/scene";
 import { userItemOfDevice } from "../../library/model/productLookup";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
-import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import {
+  type UserLibrary,
+  userElevationPart,
+  userSchematicProduct,
+} from "../../library/model/userLibrary";
 import { elevationOfRack } from "../../physical/model/racks/projectRacks";
 import { panelText } from "../../physical/model/racks/rackItems";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
@@ -31,11 +35,12 @@ import { devicesOfEquipment, isSameModel, planIdOfComponent } from "./drawingPla
 export function linkToEqualDevice(
   scene: Scene,
   component: SceneComponent,
-  onPage?: readonly SchematicDevice[],
+  { library, onPage }: { library: UserLibrary; onPage?: readonly SchematicDevice[] },
 ): SchematicDevice | undefined {
   const { id, kind, partId } = component;
   // A built-in part has the id of the product that it shows.
-  const productId = userElevationPart(partId)?.schematicId ?? findBuiltInProduct(partId)?.id;
+  const productId =
+    userElevationPart(partId, library)?.schematicId ?? findBuiltInProduct(partId)?.id;
   const drawing = drawingOf(scene, id);
   if (kind === "rack" || !drawing) return undefined;
   const isOnPlan = planIdOfComponent(scene, id) !== null;
@@ -43,7 +48,9 @@ export function linkToEqualDevice(
   const free = (onPage ?? allSchematicDevices(scene)).filter((device) => {
     const elsewhere = device.elevationComponentId ?? device.planComponentId;
     return (
-      (productId ? libraryIdOf(scene, device) === productId : isEqual(scene, device, component)) &&
+      (productId
+        ? libraryIdOf(scene, device, library) === productId
+        : isEqual(scene, device, component)) &&
       !isDeviceCopy(device) &&
       !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
       (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other))) &&
@@ -61,8 +68,11 @@ export function linkToEqualDevice(
 }
 
 /** The id by which the libraries of this machine know a device's product */
-function libraryIdOf(scene: Scene, device: SchematicDevice): Id {
-  return userItemOfDevice(device, scene.productOverrides)?.id ?? currentProductId(device.productId);
+function libraryIdOf(scene: Scene, device: SchematicDevice, library: UserLibrary): Id {
+  return (
+    userItemOfDevice(device, scene.productOverrides, library)?.id ??
+    currentProductId(device.productId)
+  );
 }
 
 type DeviceLinks = Pick<
@@ -71,12 +81,19 @@ type DeviceLinks = Pick<
 >;
 
 /** What a new device of the product is on walls and plans, on the page that is open. */
-export function linksToEqualComponents(scene: Scene, productId: Id): DeviceLinks {
+export function linksToEqualComponents(
+  scene: Scene,
+  productId: Id,
+  library: UserLibrary,
+): DeviceLinks {
+  const builtInId = findBuiltInProduct(productId)?.id;
+  const partId = userSchematicProduct(productId, library)?.moduleId ?? builtInId;
+  if (!partId) return {};
   const isHere = (drawing: Drawing) => isSameRoom(scene, drawing, scene.schematic?.id);
   const free = (drawings: readonly Drawing[]) =>
     drawings
       .filter(isHere)
-      .flatMap(({ components }) => freeEqualComponents(scene, components, productId));
+      .flatMap(({ components }) => freeEqualComponents(scene, components, partId));
   const onWalls = free(scene.wallElevations ?? []);
   const onPlans = free(scene.planDocuments ?? []);
   const [onWall] = onWalls;
@@ -97,17 +114,14 @@ export function linksToElevation({ id, rackMount }: SceneComponent): DeviceLinks
 function freeEqualComponents(
   scene: Scene,
   components: readonly SceneComponent[],
-  productId: Id,
+  shownPartId: Id,
 ): SceneComponent[] {
-  const builtInId = findBuiltInProduct(productId)?.id;
-  const shownPartId = userSchematicProduct(productId)?.moduleId ?? builtInId;
-  if (!shownPartId) return [];
   return components.filter(
     ({ id, kind, moduleId, partId }) =>
       (moduleId === shownPartId || partId === shownPartId) &&
       kind !== "rack" &&
       // A panel that the user drew may stand for anything.
-      (kind !== "rackItem" || shownPartId === builtInId) &&
+      (kind !== "rackItem" || findBuiltInProduct(shownPartId)) &&
       devicesOfEquipment(scene, id).length === 0,
   );
 }

@@ -119,9 +119,10 @@ export function editPlateItems(scene: Scene, plateId: Id, edit: PlateItemsEdit):
   const plate = wallplateById(scene, plateId);
   if (!plate) return false;
 
+  const project = { plate, standards: scene.schematicStandards };
   const changes = listedItems(plate.connections, edit.connections).map((connection) => ({
     id: connection.id,
-    ...applyPlateConnectionEdit(plate, connection, resolve(edit.connectionEdit, connection)),
+    ...applyPlateConnectionEdit(connection, resolve(edit.connectionEdit, connection), project),
   }));
   const patched = listedItems(plate.annotations, edit.annotations).filter((annotation) =>
     patchRecord(annotation, resolve(edit.annotationPatch, annotation)),

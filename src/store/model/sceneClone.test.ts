@@ -1,11 +1,12 @@
 import { expect, test } from "vitest";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type { PdfVector, PlanUnderlay, Scene, SceneComponent } from "../../foundations/model/scene";
-import { cloneScene, cloneSceneParts, freezeScene, withRackMembers } from "./sceneClone";
+import { cloneSceneParts, freezeScene, withRackMembers } from "./sceneClone";
 
 test("a copy keeps one record under two keys, and shares backgrounds", () => {
   const scene = hall();
   freezeScene(scene);
-  const copy = cloneScene(scene);
+  const copy = copyRecords(scene);
 
   copy.schematic?.devices.pop();
   expect(copy.schematicDocuments?.[0]?.devices).toEqual([]);

@@ -11,14 +11,6 @@ import type {
 } from "../../foundations/model/scene";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 
-/**
- * A deep copy in which records that were reachable twice are still one record: the active
- * schematic page stands under `schematic` and in the page list, and an edit must reach both.
- */
-export function cloneScene(scene: Scene): Scene {
-  return copyRecords(scene);
-}
-
 /** A scene in which only the values under these keys are copies, for live edits inside them. */
 export function cloneSceneKeys(scene: Scene, keys: readonly (keyof Scene)[]): Scene {
   const named = keys.filter((key) => key in scene).map((key) => [key, scene[key]] as const);

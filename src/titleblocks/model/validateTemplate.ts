@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import { checkLmtbV1 } from "../../foundations/model/files/schemaChecks.generated";
 import { type FieldProblem, schemaProblems } from "../../foundations/model/files/schemaProblems";
 import { recordOf } from "../../foundations/model/files/unknownValues";
@@ -61,22 +62,17 @@ export function newTemplateId(name: string): string {
   return `tb-${slug}-${Date.now().toString(36)}`;
 }
 
-/** Templates are replaced, never edited: a sheet can ask at every redraw. */
-const validTemplates = new WeakMap<TitleBlockTemplate, TitleBlockTemplate | null>();
-
 /** The template of a title block, unless it is damaged: then the sheet has its built-in style. */
 export function validTemplateOf(
   titleBlock: Pick<SheetTitleBlock, "template"> | undefined,
 ): TitleBlockTemplate | null {
   const template = titleBlock?.template;
   // A damaged project may hold anything here, and only records can be remembered.
-  if (typeof template !== "object" || template === null) return null;
-  const known = validTemplates.get(template);
-  if (known !== undefined) return known;
-  const valid = validateTemplate(template).ok ? template : null;
-  validTemplates.set(template, valid);
-  return valid;
+  return typeof template === "object" && template !== null && isValid(template) ? template : null;
 }
+
+/** Templates are replaced, never edited: a sheet can ask at every redraw. */
+const isValid = oncePerRecord((template: TitleBlockTemplate) => validateTemplate(template).ok);
 
 // ── Geometry ─────────────────────────────────────────────────────────────────
 

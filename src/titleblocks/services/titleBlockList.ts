@@ -4,6 +4,7 @@ import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id, TitleBlockTemplate } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { newListeners } from "../../foundations/services/listeners";
 import { readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { askChoice, showNotice } from "../../foundations/services/questions";
 import { isSameTitleBlock } from "../model/titleBlockDefaults";
@@ -19,13 +20,9 @@ const storageKey = "ondrel.titleBlockList";
 /** The whole file. Entries that this version can't read stay in it for the one that wrote them. */
 let stored: readonly TitleBlockTemplate[] = [];
 let readable: readonly TitleBlockTemplate[] = [];
-const listeners = new Set<() => void>();
+const listeners = newListeners();
 
-/** Calls the listener at every change; returns the function that removes it. */
-export function subscribeTitleBlockList(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribeTitleBlockList = listeners.add;
 
 export function titleBlockListSnapshot(): readonly TitleBlockTemplate[] {
   return readable;
@@ -146,7 +143,7 @@ function changeList(change: (list: TemplateList) => TemplateList): Promise<void>
 function put(list: TemplateList): void {
   stored = list;
   readable = list.filter((template) => validTemplateOf({ template }) !== null);
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 async function readList(): Promise<TemplateList> {

@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
+import { boundsBox } from "../geometry/boxes";
 import { cameraForTarget, sanitizeCameras, viewTransform } from "./camera";
 import {
   boundsCameraFrame,
   fitBoundsToView,
-  uvBoundsToBox,
   type WheelLike,
   wheelZoomFactor,
   zoomAboutPoint,
@@ -63,7 +63,7 @@ test("framing a box centres it, v up", () => {
   const box = { minU: 100, minV: 50, maxU: 140, maxV: 70 };
   const surface = { width: 800, height: 600 };
   const frame = boundsCameraFrame(bounds, 800, 600);
-  const camera = fitBoundsToView(surface, uvBoundsToBox(box), frame, { maxZoom: 48 });
+  const camera = fitBoundsToView(surface, boundsBox(box), frame, { maxZoom: 48 });
   if (!camera) throw new Error("nothing was framed");
   const { toScreen } = viewTransform(bounds, 800, 600, camera);
   const leftTop = toScreen({ u: 100, v: 70 });
@@ -71,7 +71,7 @@ test("framing a box centres it, v up", () => {
   expect(leftTop.x).toBeCloseTo(40, 6);
   expect(rightBottom.x).toBeCloseTo(760, 6);
   expect((leftTop.y + rightBottom.y) / 2).toBeCloseTo(300, 6);
-  expect(fitBoundsToView({ width: 7, height: 600 }, uvBoundsToBox(box), frame)).toBeNull();
+  expect(fitBoundsToView({ width: 7, height: 600 }, boundsBox(box), frame)).toBeNull();
 });
 
 test("a target comes to the centre, at the zoom that its box needs", () => {

@@ -1,3 +1,4 @@
+import { type Box, boxCentre } from "../geometry/boxes";
 import { clamp } from "../geometry/clamp";
 import type { Point, UvBounds } from "../scene";
 import type { Camera } from "./camera";
@@ -114,6 +115,7 @@ export interface CameraFrame {
   anchor: Point;
 }
 
+/** Where something reaches: quicker to grow and to compare than a `Box`. */
 export interface ContentBox {
   minX: number;
   minY: number;
@@ -139,10 +141,6 @@ export function boundsCameraFrame(bounds: UvBounds, width: number, height: numbe
     scale: { x: fit, y: -fit },
     anchor: { x: (bounds.minU + bounds.maxU) / 2, y: (bounds.minV + bounds.maxV) / 2 },
   };
-}
-
-export function uvBoundsToBox({ minU, minV, maxU, maxV }: UvBounds): ContentBox {
-  return { minX: minU, minY: minV, maxX: maxU, maxY: maxV };
 }
 
 /** A sheet in paper inches; the origin is the screen point of its lower left corner. */
@@ -186,7 +184,7 @@ interface FitOptions {
 /** The camera that shows a box whole. Null while the surface is too small to show anything. */
 export function fitBoundsToView(
   surface: { width: number; height: number },
-  box: ContentBox,
+  box: Box,
   { origin, scale, anchor }: CameraFrame,
   { pad = defaultFitPadding, minZoom = 0.2, maxZoom = 4 }: FitOptions = {},
 ): Camera | null {
@@ -194,15 +192,14 @@ export function fitBoundsToView(
   const scaleX = Math.abs(scale.x);
   const scaleY = Math.abs(scale.y);
   if (width < 8 || height < 8 || !(scaleX > 0) || !(scaleY > 0)) return null;
-  const boxWidth = Math.max(box.maxX - box.minX, 1);
-  const boxHeight = Math.max(box.maxY - box.minY, 1);
+  const boxWidth = Math.max(box.w, 1);
+  const boxHeight = Math.max(box.h, 1);
   const fit = Math.min(
     (width - 2 * pad) / (scaleX * boxWidth),
     (height - 2 * pad) / (scaleY * boxHeight),
   );
   const zoom = clampZoom(fit, minZoom, maxZoom);
-  const centreX = (box.minX + box.maxX) / 2;
-  const centreY = (box.minY + box.maxY) / 2;
+  const { u: centreX, v: centreY } = boxCentre(box);
   return {
     zoom,
     pan: {

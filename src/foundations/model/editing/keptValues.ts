@@ -33,3 +33,16 @@ export function keepValues<Value>() {
     return value;
   };
 }
+
+/** For a record that no longer changes: what is made from it is the same value each time. */
+export function oncePerRecord<Source extends object, Value>(make: (source: Source) => Value) {
+  const made = new WeakMap<Source, Value>();
+  return (source: Source): Value => {
+    let value = made.get(source);
+    if (value === undefined) {
+      value = make(source);
+      made.set(source, value);
+    }
+    return value;
+  };
+}

@@ -81,8 +81,8 @@ export function shortcutLabel(shortcut: Shortcut, mac = isMacPlatform()): string
   return [mod && "Ctrl", shift && "Shift", alt && "Alt", key].filter(Boolean).join("+");
 }
 
-export function modKeyLabel(mac = isMacPlatform()): string {
-  return mac ? "⌘" : "Ctrl";
+export function modKeyLabel(): string {
+  return isMacPlatform() ? "⌘" : "Ctrl";
 }
 
 // ── Where a key press lands ──────────────────────────────────────────────────

@@ -140,9 +140,17 @@ function idOf(item: unknown): unknown {
   return isObject(item) ? (item as Fields).id : item;
 }
 
-/** Whether two values hold the same all the way down. */
+/** Whether two values hold the same all the way down; the order of keys and members doesn't matter. */
 export function isSameTree(a: unknown, b: unknown): boolean {
-  return a === b || (isObject(a) && isObject(b) && hasSameFields(a, b, isSameTree));
+  if (a === b) return true;
+  if (!isObject(a) || !isObject(b)) return Number.isNaN(a) && Number.isNaN(b);
+  // Sets have no keys: without a look at their members all would be equal.
+  return a instanceof Set || b instanceof Set ? isSameSet(a, b) : hasSameFields(a, b, isSameTree);
+}
+
+function isSameSet(a: unknown, b: unknown): boolean {
+  if (!(a instanceof Set && b instanceof Set) || a.size !== b.size) return false;
+  return [...a].every((member) => b.has(member));
 }
 
 /** Whether two records hold the very same values. */

@@ -10,6 +10,14 @@ export function recordOf(value: unknown): Record<string, unknown> {
   return isRecord(value) ? value : {};
 }
 
+/** Every record also has a "constructor": only what was put into it counts. */
+export function ownEntry<Value>(
+  entries: Readonly<Record<string, Value>> | undefined,
+  key: string,
+): Value | undefined {
+  return entries && Object.hasOwn(entries, key) ? entries[key] : undefined;
+}
+
 /**
  * Projects and libraries nest their records some twelve deep. Reading text has no limit, but copying
  * and writing it have: what opened with more could never be edited or saved.

@@ -1,3 +1,4 @@
+import { ownEntry } from "../../../foundations/model/files/unknownValues";
 import { defaultInkColor } from "../drawing/primitiveStyles";
 import type {
   Annotation,
@@ -200,13 +201,9 @@ export function tagKeyEntries(
     .filter((item) => item.annotationType === "tag")
     .map(({ id, tagChars, tagStyle = "circle" }) => {
       const chars = normalizeTagChars(tagChars) || "?";
-      return { id, chars, tagStyle, note: noteOf(notes, id) ?? noteOf(notes, chars) ?? "" };
+      return { id, chars, tagStyle, note: ownEntry(notes, id) ?? ownEntry(notes, chars) ?? "" };
     })
     .sort((a, b) => a.chars.localeCompare(b.chars) || a.id.localeCompare(b.id));
-}
-
-function noteOf(notes: Record<string, string>, key: string): string | undefined {
-  return Object.hasOwn(notes, key) ? notes[key] : undefined;
 }
 
 const LETTERS = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];

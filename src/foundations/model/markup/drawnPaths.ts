@@ -186,9 +186,9 @@ export function calloutBoxFromClicks(
 
 // ── Reshaping a path ────────────────────────────────────────────────────────
 
-export function isClosedPath(points: readonly UvPoint[], tolerance = 1e-6): boolean {
+export function isClosedPath(points: readonly UvPoint[]): boolean {
   const [first, last] = [points[0], points.at(-1)];
-  return points.length >= 2 && !!first && !!last && distance(first, last) <= tolerance;
+  return points.length >= 2 && !!first && !!last && distance(first, last) <= 1e-6;
 }
 
 /** With Shift, the ends of a line stay level with each other, other points with where they were. */

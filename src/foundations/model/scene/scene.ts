@@ -67,7 +67,7 @@ export interface Scene {
   schematic?: SchematicDocument;
   schematicDocuments?: SchematicDocument[];
   activeSchematicId?: Id | null;
-  schematicStandards?: SchematicStandards;
+  schematicStandards: SchematicStandards;
   wallplates?: Wallplate[];
   activeWallplateId?: Id | null;
   productOverrides?: Record<Id, Product>;

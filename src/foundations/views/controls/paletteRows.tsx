@@ -82,11 +82,25 @@ export function SearchField({
           // The browser's own Escape empties the field; the next one leaves it.
           onKeyDown={(event) => {
             if (event.key === "Escape" && value === "") event.currentTarget.blur();
+            if (event.key !== "Enter" || !isSearching) return;
+            // The row has the focus now, and would take the same key once more.
+            event.preventDefault();
+            pressFirstRow(top.current);
           }}
         />
       </div>
     </>
   );
+}
+
+/** Enter takes the first thing that a search has found, as Enter on its row does. */
+function pressFirstRow(above: Element | null): void {
+  const rows = above?.parentElement?.querySelectorAll<HTMLElement>("[draggable=true]") ?? [];
+  const isBelow = (row: Node) =>
+    above?.compareDocumentPosition(row) === Node.DOCUMENT_POSITION_FOLLOWING;
+  const first = [...rows].find(isBelow);
+  first?.focus();
+  first?.click();
 }
 
 /** A family of things that can be placed. */

@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
+
 import { act } from "react";
 import { expect, test } from "vitest";
 import { create } from "zustand";
 import { mount } from "../../../../tests/fixtures/mount";
-import { deepEqual, useStableSelector } from "./stableValue";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { useStableSelector } from "./stableValue";
 
 test.each([
   [Number.NaN, Number.NaN, true],
@@ -15,8 +17,8 @@ test.each([
   [new Set(["a", "b"]), new Set(["b", "a"]), true],
   [new Set(["a"]), new Set(["b"]), false],
   [new Set(), {}, false],
-])("deepEqual of %j and %j", (a, b, equal) => {
-  expect(deepEqual(a, b)).toBe(equal);
+])("isSameTree of %j and %j", (a, b, equal) => {
+  expect(isSameTree(a, b)).toBe(equal);
 });
 
 test("a component is drawn again only when what it selected holds something else", () => {

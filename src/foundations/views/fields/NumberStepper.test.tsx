@@ -106,6 +106,22 @@ test.each([
   expect(field().value).toBe(shown);
 });
 
+test("the first press selects the whole number, the next one sets the caret", () => {
+  mount(<Height start={86} onCommit={vi.fn()} />);
+  const pressAt = (caret: number) =>
+    act(() => {
+      field().dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+      field().focus();
+      field().setSelectionRange(caret, caret);
+      field().click();
+    });
+  const selected = () => [field().selectionStart, field().selectionEnd];
+  pressAt(2);
+  expect(selected()).toEqual([0, 2]);
+  pressAt(1);
+  expect(selected()).toEqual([1, 1]);
+});
+
 test("steps start from what is typed and are committed once", () => {
   const onCommit = vi.fn();
   mount(<Height start={1} step={0.25} onCommit={onCommit} />);

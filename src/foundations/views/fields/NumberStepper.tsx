@@ -52,6 +52,8 @@ export function NumberStepper({
   id?: string;
 }) {
   const input = useRef<HTMLInputElement>(null);
+  /** Until the press that entered the field is over */
+  const isEntering = useRef(false);
   /** What is typed; the field follows the value until then. */
   const [draft, setDraft] = useState<string | null>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
@@ -68,6 +70,11 @@ export function NumberStepper({
   function startEditing(event: FocusEvent<HTMLInputElement>): void {
     leaveByPress(event, event.currentTarget.parentElement);
     setRefusal(null);
+  }
+
+  /** The first press takes hold of the whole number, for the next one to be typed over it. */
+  function selectNumber({ currentTarget: field }: MouseEvent<HTMLInputElement>): void {
+    if (isEntering.current && field.selectionStart === field.selectionEnd) field.select();
   }
 
   function type(typed: string): void {
@@ -154,6 +161,10 @@ export function NumberStepper({
         disabled={disabled}
         value={text}
         {...(draft === null && { [untypedMark]: "" })}
+        onMouseDown={(event) => {
+          isEntering.current = document.activeElement !== event.currentTarget;
+        }}
+        onClick={selectNumber}
         onFocus={startEditing}
         onChange={(event) => type(event.target.value)}
         onBlur={(event) => leave(event.target.value)}

@@ -8,7 +8,7 @@ import {
   parseScaleText,
   scaleChoiceOf,
 } from "../../model/paper/paperScales";
-import { leaveByKey, Select, TextInput } from "./propertyRows";
+import { leaveByKey, Options, Select, TextInput } from "./propertyRows";
 import { Refusal } from "./Refusal";
 import styles from "./ScalePicker.module.css";
 
@@ -56,11 +56,7 @@ export function ScalePicker({
     <div className={styles.scale}>
       <Select id={id} label="Scale" value={choice} onChange={choose}>
         {allowUnset && <option value={unsetChoice}>Not Set</option>}
-        {drawingScales.map((preset) => (
-          <option key={preset.id} value={preset.id}>
-            {preset.label}
-          </option>
-        ))}
+        <Options options={scaleOptions} />
         <option value={customScaleId}>Custom…</option>
       </Select>
       {choice === customScaleId && (
@@ -134,3 +130,5 @@ function CustomScaleField({
     </span>
   );
 }
+
+const scaleOptions = drawingScales.map(({ id, label }) => ({ value: id, label }));

@@ -3,6 +3,7 @@ import {
   type ComponentProps,
   type FocusEvent,
   type KeyboardEvent,
+  memo,
   type ReactNode,
   useId,
   useLayoutEffect,
@@ -257,16 +258,41 @@ export function Select({
         onChange={(event) => onChange(event.target.value)}
       >
         {children}
-        {options.map((option) => (
-          <option key={option.value} value={option.value}>
-            {option.label}
-          </option>
-        ))}
+        <Options options={options} />
       </select>
       <ChevronDown size={14} strokeWidth={2} aria-hidden />
     </span>
   );
 }
+
+/** Some of the entries of a select field, where others stand beside them. */
+export function Options({ options }: { options: readonly SelectOption[] }) {
+  return options.map(({ value, label }) => (
+    <option key={value} value={value}>
+      {label}
+    </option>
+  ));
+}
+
+interface OptionGroup {
+  label: string;
+  options: readonly { id: string; label: string }[];
+}
+
+/** Entries under their headings. There may be thousands: a key press elsewhere must not draw them anew. */
+export const OptionGroups = memo(function OptionGroups({
+  groups,
+}: {
+  groups: readonly OptionGroup[];
+}) {
+  return groups
+    .filter(({ options }) => options.length > 0)
+    .map(({ label, options }) => (
+      <optgroup key={label} label={label}>
+        <Options options={options.map(({ id, label: text }) => ({ value: id, label: text }))} />
+      </optgroup>
+    ));
+});
 
 /** What is wrong with the input of the field above it. */
 export function FieldError({ children }: { children: ReactNode }) {

@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { ViewTransform } from "../../model/canvas/camera";
 import {
   type DrawPrimitive,
@@ -19,7 +20,7 @@ import {
 import { drawAnnotation } from "../../model/markup/drawAnnotation";
 import type { Id, SheetAnnotation, UvBounds } from "../../model/scene";
 import { defaultLabelHeight } from "../../model/text/textSizes";
-import { deepEqual, useStableValue } from "../controls/stableValue";
+import { useStableValue } from "../controls/stableValue";
 import { renderPrimitive } from "./PrimitiveShape";
 import type { ShapeContext, ShapePress, ShapeSurface } from "./shapeParts";
 
@@ -181,7 +182,7 @@ function partIntoRuns(
   }
   return runs.map((made) => {
     const kept = known.get(made[0]?.id);
-    return kept && deepEqual(kept, made) ? kept : made;
+    return kept && isSameTree(kept, made) ? kept : made;
   });
 }
 
@@ -232,7 +233,7 @@ function looksTheSame(a: ShapeProps, b: ShapeProps): boolean {
   if (a.primitive === b.primitive && a.surface === b.surface) return true;
   const stateOf = ({ primitive, surface }: ShapeProps) =>
     primitiveState(primitive, surface.context);
-  return stateOf(a) === stateOf(b) && deepEqual(a.primitive, b.primitive);
+  return stateOf(a) === stateOf(b) && isSameTree(a.primitive, b.primitive);
 }
 
 // ── Flat markup of schematic pages and wall plates ──────────────────────────

@@ -1,6 +1,6 @@
 import type { ComponentKind, Id } from "../../../foundations/model/scene";
 import { compareNames } from "../../../foundations/model/text/textRules";
-import { userElevationParts } from "../../services/libraryState";
+import { type UserLibrary, userElevationParts } from "../userLibrary";
 import { builtInElevationParts, type ElevationPart, elevationPartMap } from "./elevationParts";
 import { blankRackParts } from "./elevationPartTable";
 import { equipmentFolders } from "./equipmentFolders";
@@ -75,9 +75,9 @@ interface PartCategory {
 }
 
 /** The labels of a part's folder and of what holds it there; empty where there is none. */
-export function partCategory(partId: Id): PartCategory {
+export function partCategory(partId: Id, library: UserLibrary): PartCategory {
   if (elevationPartMap.has(partId)) return builtInCategories.get(partId) ?? noCategory;
-  const entry = userElevationParts().find(({ part }) => part.id === partId);
+  const entry = userElevationParts(library).find(({ part }) => part.id === partId);
   if (!entry) return noCategory;
   return { category: entry.category.trim(), subcategory: entry.subcategory.trim() };
 }

@@ -1,12 +1,9 @@
 import { afterEach, describe, expect, test } from "vitest";
 import type { Product, SceneComponent } from "../../../foundations/model/scene";
-import {
-  emptyLibraryState,
-  setLibraryState,
-  userElevationParts,
-} from "../../services/libraryState";
+import { emptyLibraryState, libraryState, setLibraryState } from "../../services/libraryState";
 import { newLibraryFile } from "../libraryFile";
 import { builtInProducts } from "../products";
+import { userElevationParts } from "../userLibrary";
 import { elevationPartFolders, partCategory } from "./elevationPartFolders";
 import {
   builtInElevationParts,
@@ -30,7 +27,7 @@ function addUserPart(id: string, name: string, category: string[], product = {})
 }
 
 const modelsFor = (query: string) =>
-  searchElevationParts(query, builtInElevationParts, userElevationParts()).map(
+  searchElevationParts(query, builtInElevationParts, userElevationParts(libraryState())).map(
     ({ model }) => model,
   );
 
@@ -41,7 +38,9 @@ test("every device of the catalogue can be drawn in the room, and is found once"
     !names.includes(nameOf(manufacturer, model));
   expect(builtInProducts.filter(isAbsent)).toEqual([]);
   expect(names.filter((name, i) => names.indexOf(name) !== i)).toEqual([]);
-  expect(equipmentParts.filter(({ id }) => partCategory(id).category === "")).toEqual([]);
+  expect(
+    equipmentParts.filter(({ id }) => partCategory(id, libraryState()).category === ""),
+  ).toEqual([]);
 });
 
 test("every built-in part has an id of its own and a size", () => {
@@ -71,9 +70,12 @@ describe("search", () => {
   test("user parts are found by their folders too, but never hide a built-in part", () => {
     addUserPart("user-clamp", "Truss Clamp", ["Rigging", "Clamps"]);
     expect(modelsFor("rigging cl")).toEqual(["Truss Clamp"]);
-    expect(partCategory("user-clamp")).toEqual({ category: "Rigging", subcategory: "Clamps" });
+    expect(partCategory("user-clamp", libraryState())).toEqual({
+      category: "Rigging",
+      subcategory: "Clamps",
+    });
     addUserPart("chief-pac525", "Copy", ["Rigging"]);
-    expect(elevationPartById("chief-pac525")?.model).toBe("PAC525");
+    expect(elevationPartById("chief-pac525", libraryState())?.model).toBe("PAC525");
   });
 });
 
@@ -83,7 +85,7 @@ test.each([
 ])("a part that was saved as %s is called %s, and found by its model too", (name, label) => {
   addUserPart("user-box", name, ["Boxes", "Deep"], { make: "FSR", model: "PWB-100" });
   for (const query of [name, "pwb-100"]) {
-    const [part] = searchElevationParts(query, [], userElevationParts());
+    const [part] = searchElevationParts(query, [], userElevationParts(libraryState()));
     expect(part && elevationPartLabel(part)).toBe(label);
   }
 });
@@ -126,7 +128,7 @@ describe("folders", () => {
     ["ma-bgr-2527", "", ""],
     ["nothing", "", ""],
   ])("%s lies in %s, %s", (id, category, subcategory) => {
-    expect(partCategory(id)).toEqual({ category, subcategory });
+    expect(partCategory(id, libraryState())).toEqual({ category, subcategory });
   });
 });
 

@@ -8,9 +8,11 @@ import {
   searchText,
 } from "../../../foundations/model/text/searchText";
 import { slugText } from "../../../foundations/model/text/textRules";
-import { findUserElevationPart, type UserPartEntry } from "../../services/libraryState";
 import { roleLabelWithBadge } from "../deviceRoles";
+import type { LibraryPartItem } from "../libraryFile";
+import { joinManufacturerAndPart } from "../productNames";
 import { findBuiltInProduct } from "../products";
+import { findUserElevationPart, type UserLibrary, type UserPartEntry } from "../userLibrary";
 import { blankRackParts, personParts, touchPanelParts, wallParts } from "./elevationPartTable";
 import { equipmentParts } from "./equipmentParts";
 import { rackParts, rackSeriesTemplates } from "./rackCatalogue";
@@ -32,6 +34,8 @@ export interface ElevationPart {
   rackSeries?: string;
   /** Device role; user parts only */
   role?: string;
+  /** What the user has drawn for it */
+  drawnItem?: LibraryPartItem;
 }
 
 export const builtInElevationParts: readonly ElevationPart[] = [
@@ -55,19 +59,15 @@ function withCatalogueSize(part: ElevationPart): ElevationPart {
 }
 
 /** A built-in part, else one of the user's libraries. */
-export function elevationPartById(id: Id | undefined | null): ElevationPart | undefined {
-  return id ? (elevationPartMap.get(id) ?? findUserElevationPart(id)) : undefined;
+export function elevationPartById(id: Id, library: UserLibrary): ElevationPart | undefined {
+  return elevationPartMap.get(id) ?? findUserElevationPart(id, library);
 }
 
 /** What lists call a part. The user's own ones go by the name that he gave them. */
 export function elevationPartLabel({ id, make, model, defaultLabel }: ElevationPart): string {
   const given = elevationPartMap.has(id) ? undefined : defaultLabel;
-  const isOwnName = given !== undefined && given !== withManufacturer(make, model);
+  const isOwnName = given !== undefined && given !== joinManufacturerAndPart(make, model);
   return (isOwnName && given) || model || id;
-}
-
-function withManufacturer(make: string | undefined, name: string): string {
-  return [make, name].filter(Boolean).join(" ");
 }
 
 /** The built-in part that a component was made from, or that its make and model name. */
@@ -122,8 +122,8 @@ function searchTextsOf(
   // Without the manufacturer's name too: lists stand under that.
   const names = searchedNames([
     label,
-    withManufacturer(make, label),
-    withManufacturer(make, model),
+    joinManufacturerAndPart(make, label),
+    joinManufacturerAndPart(make, model),
   ]);
   const isKnownKind = kind !== "rackItem" && kind !== "generic";
   const texts = {

@@ -13,10 +13,10 @@ import { isSameSize } from "../solver/boxGeometry";
 import { adoptOriginal } from "../walls/twinCopies";
 import { elevationVersions, removeLostWallTags } from "../walls/wallElevations";
 import { tagItemBearing } from "../walls/wallTagGeometry";
-import { deleteEverywhere, leaveOutMovedItems } from "./deletions";
+import { deleteEverywhere, fitOlderVersions } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
 import { PlaceFollowing, type Truth } from "./followPlaces";
-import { truthsOfMarkers } from "./markerMoves";
+import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import { type Drawing, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
@@ -28,11 +28,10 @@ import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers
  * what it left alone stays as it is. All functions change the scene that they are given.
  */
 
-/** The records that a move of a drag may take along, with those that it has changed itself */
+/** The records that a move of a drag takes along, with those that it has changed itself; none if it takes no others */
 export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const moved = Object.values(placesThatHold(room, former)).flat();
-  const touched = [...moved, ...turnedItems(room, former)];
+  const touched = [...placesThatHold(room, former).flat(), ...turnedItems(room, former)];
   const found = new Map<SceneComponent, Entry>(touched.map((entry) => [entry.item, entry]));
   for (const entry of found.values()) {
     const hung = room.hangingOn(entry).map((item) => ({ drawing: entry.drawing, item }));
@@ -40,8 +39,11 @@ export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
       if (!found.has(other.item)) found.set(other.item, other);
     }
   }
-  const isAlone = found.size === new Set(touched.map(({ item }) => item)).size;
-  return new Set(isAlone ? [] : [...found.keys()].map(({ id }) => id));
+  const isLeftBehind = ({ item }: Entry) =>
+    former.entriesOf(item.id).some((entry) => entry.item === item);
+  return new Set(
+    [...found.values()].some(isLeftBehind) ? [...found.keys()].map(({ id }) => id) : [],
+  );
 }
 
 /** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
@@ -52,22 +54,22 @@ export function followMove(scene: Scene, before: Scene): void {
 
 function followPlaces(scene: Scene, before: Scene): void {
   const room = new RoomRecords(scene);
-  const { inFront, markers, behind } = placesThatHold(room, new RoomRecords(before));
-  for (const { turned } of markers) {
+  const places = placesThatHold(room, new RoomRecords(before));
+  for (const { turned } of places.flat()) {
     if (turned) setPlanRotation(turned.item, turned.rotationDeg);
   }
   const following = new PlaceFollowing(room);
-  for (const truths of [inFront, markers, behind]) following.follow(truths);
+  for (const truths of places) following.follow(truths);
 }
 
 /** What the user did in the drawing in front holds over all else. */
-function placesThatHold(room: RoomRecords, former: RoomRecords) {
+function placesThatHold(room: RoomRecords, former: RoomRecords): MarkerTruth[][] {
   const edits = roomEdits(room.scene, former.scene);
   const moved = (isInFront: boolean) =>
     edits
       .filter((edit) => edit.isInFront === isInFront)
       .flatMap((edit) => movedItems(edit, room, former));
-  return { inFront: moved(true), markers: truthsOfMarkers(room, former), behind: moved(false) };
+  return [moved(true), ...truthsOfMarkers(room, former), moved(false)];
 }
 
 /** Conduits that end in the air go with their boxes, in every drawing. */
@@ -92,11 +94,12 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   removeLostWallTags(scene);
   moveTags(scene, followingTags(scene, before));
   const tags = changedTags(scene, before);
-  const edits = roomEdits(scene, before);
-  if (!edits.some(changesPlaces) && tags.size === 0) return;
+  const drawn = roomEdits(scene, before);
+  if (!drawn.some(changesPlaces) && tags.size === 0) return;
 
   // What came and went
-  leaveOutMovedItems(scene, edits);
+  fitOlderVersions(scene, before, drawn);
+  const edits = roomEdits(scene, before);
   goOnFromOlderVersions(scene, edits);
   const orphans = deleteEverywhere(scene, before, edits);
 
@@ -178,7 +181,7 @@ function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {
 /** Whether anything came, went, or stands elsewhere or another way. */
 function changesPlaces({ added, lost, edited }: DrawingEdit): boolean {
   const isTurned = ({ item, before }: DrawingEdit["edited"][number]) =>
-    item.rotationDeg !== before.rotationDeg;
+    item.rotationDeg !== before.rotationDeg || item.sideways !== before.sideways;
   return (
     added.length + lost.length > 0 || edited.some((edit) => isPlacedAnew(edit) || isTurned(edit))
   );

@@ -1,3 +1,4 @@
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
@@ -45,6 +46,7 @@ export function deleteEverywhere(
     if (drawing.components.some(({ id }) => ids?.has(id)))
       takeOutComponents(drawing, ids ?? new Set());
   }
+  dropLostLinks(scene);
   return drawingsOf(scene).flatMap(({ id, components }) => {
     const ids = new Set(orphans.flatMap(({ drawing, item }) => (drawing.id === id ? item.id : [])));
     return components.filter((item) => ids.has(item.id));
@@ -53,17 +55,35 @@ export function deleteEverywhere(
 
 /**
  * Work goes on from an older version, or the last one was deleted: what hangs on another wall by now,
- * or stands on another plan, stays there.
+ * or stands on another plan, stays there. What plans have put onto this wall since comes along: all
+ * that ties these plans to each other is its record here.
  */
-export function leaveOutMovedItems(scene: Scene, edits: readonly DrawingEdit[]): void {
-  for (const { drawing, before: former, added } of edits) {
+export function fitOlderVersions(scene: Scene, before: Scene, edits: readonly DrawingEdit[]): void {
+  const known = new RoomRecords(before);
+  for (const { drawing, before: former, added, lost } of edits) {
     if (drawing.currentVersionId === former.currentVersionId) continue;
+    const isFromPlan = (item: SceneComponent) =>
+      isElevationCopy(item.id) && known.twinsOf({ drawing: former, item }).length > 0;
+    for (const item of lost.filter(isFromPlan)) {
+      const pos = { ...known.centerOf({ drawing: former, item }) };
+      drawing.components.push({ ...copyRecords(item), placement: { type: "absolute", pos } });
+    }
     const others = drawingsOf(scene).filter(
       (other) => other !== drawing && isOnPlan({ drawing: other }) === isOnPlan({ drawing }),
     );
     const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
     const moved = added.filter(({ id }) => elsewhere.has(id) && !isCopy(id));
     if (moved.length > 0) takeOutComponents(drawing, new Set(moved.map(({ id }) => id)));
+  }
+}
+
+/** A cut item may come back under its id: it is none of those that its marker knew. */
+function dropLostLinks(scene: Scene): void {
+  const room = new RoomRecords(scene);
+  for (const { tag, plan } of room.ties) {
+    tag.componentLinks = tag.componentLinks?.filter(({ planComponentId }) =>
+      room.find(plan, planComponentId),
+    );
   }
 }
 

@@ -9,20 +9,21 @@ import {
 import type { Truth } from "./followPlaces";
 import type { RoomRecords, Tie } from "./roomRecords";
 
-interface MarkerTruth extends Truth {
+export interface MarkerTruth extends Truth {
   /** How the item is turned on the plan now, if it goes with the tag */
   turned?: { item: SceneComponent; rotationDeg: number };
 }
 
 /**
  * When a wall tag was moved or turned, its elevation looks at another part of the plan. Either the
- * plan items go with it, or they stay and the elevation is redrawn from them.
+ * plan items go with it, or they stay and the elevation is redrawn from them. Gives a list for each
+ * tag: what the one in front says of an item holds.
  */
-export function truthsOfMarkers(room: RoomRecords, before: RoomRecords): MarkerTruth[] {
+export function truthsOfMarkers(room: RoomRecords, before: RoomRecords): MarkerTruth[][] {
   const { view, activePlanDocumentId } = room.scene;
   const isInFront = ({ plan }: Tie) => view.active === "plan" && plan.id === activePlanDocumentId;
   const inOrder = [...room.ties.filter(isInFront), ...room.ties.filter((tie) => !isInFront(tie))];
-  return inOrder.flatMap((tie) => {
+  return inOrder.map((tie) => {
     const former = before.ties.find(({ tag }) => tag.id === tie.tag.id);
     if (!former || former.wall.id !== tie.wall.id || isSameView(tie.tag, former.tag)) return [];
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);

@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type {
   ComponentLink,
@@ -266,24 +267,14 @@ function itemsByCarrier({ components }: Drawing): Map<Id, SceneComponent[]> {
   return hung;
 }
 
-interface TagLinks {
-  onPlan: ReadonlyMap<Id, Id>;
-  onWall: ReadonlyMap<Id, Id>;
+function tagLinks({ componentLinks = noLinks }: WallTag) {
+  return linksOfList(componentLinks);
 }
 
 /** Edits put new lists of links into their tags, and never change one. */
-const linksByList = new WeakMap<readonly ComponentLink[], TagLinks>();
-
-function tagLinks({ componentLinks = noLinks }: WallTag): TagLinks {
-  let links = linksByList.get(componentLinks);
-  if (!links) {
-    const pairs = componentLinks.map(
-      ({ elevComponentId, planComponentId }) => [elevComponentId, planComponentId] as const,
-    );
-    links = { onPlan: new Map(pairs), onWall: new Map(pairs.map(([elev, plan]) => [plan, elev])) };
-    linksByList.set(componentLinks, links);
-  }
-  return links;
-}
+const linksOfList = oncePerRecord((links: readonly ComponentLink[]) => {
+  const pairs = links.map((link) => [link.elevComponentId, link.planComponentId] as const);
+  return { onPlan: new Map(pairs), onWall: new Map(pairs.map(([elev, plan]) => [plan, elev])) };
+});
 
 const noLinks: ComponentLink[] = [];

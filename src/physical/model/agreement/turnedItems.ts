@@ -37,7 +37,12 @@ export function turnedItems(room: RoomRecords, before: RoomRecords): TurnedItem[
 
 function turnedBefore(room: RoomRecords, tie: Tie, before: RoomRecords): TurnedItem[] {
   const { tag, plan: drawing, wall } = tie;
-  const former = before.ties.find((one) => one.tag.id === tag.id && one.wall.id === wall.id);
+  // An older version of the wall doesn't know how things are turned by now.
+  const isKnown = (one: Tie) =>
+    one.tag.id === tag.id &&
+    one.wall.id === wall.id &&
+    one.wall.currentVersionId === wall.currentVersionId;
+  const former = before.ties.find(isKnown);
   // Moves of a drag leave most drawings alone.
   if (former?.tag === tag && former.plan.components === drawing.components) return [];
   return drawing.components.flatMap((item) => {

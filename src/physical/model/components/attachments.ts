@@ -54,6 +54,21 @@ function chosenAnchors(
 /** What holds a rack: not the devices in the one beside it. */
 const rackCarriers: readonly ComponentKind[] = ["rack", "mount", "generic"];
 
+/** For a component: what it hangs on, what that hangs on, and so on. A ring in a damaged file ends it. */
+export function carriersOf(components: readonly SceneComponent[]): (id: Id) => ReadonlySet<Id> {
+  const carrierOf = new Map(
+    components.flatMap(({ id, placement }) =>
+      placement.type === "relative" ? [[id, placement.ref] as const] : [],
+    ),
+  );
+  return (id) => {
+    const passed = new Set<Id>();
+    let next = carrierOf.get(id);
+    for (; next && !passed.has(next); next = carrierOf.get(next)) passed.add(next);
+    return passed;
+  };
+}
+
 /**
  * What a component can be attached to. Those that hang on it themselves are left out: a ring of
  * components has no place in the room.
@@ -62,23 +77,14 @@ export function possibleCarriers(
   component: SceneComponent,
   components: readonly SceneComponent[],
 ): SceneComponent[] {
-  const carrierOf = new Map(
-    components.flatMap(({ id, placement }) =>
-      placement.type === "relative" ? [[id, placement.ref] as const] : [],
-    ),
-  );
-  const hangsOnIt = (id: Id) => {
-    const passed = new Set<Id>();
-    for (let next: Id | undefined = id; next && !passed.has(next); next = carrierOf.get(next)) {
-      if (next === component.id) return true;
-      passed.add(next);
-    }
-    return false;
-  };
-  const presentId = carrierOf.get(component.id);
+  const carriers = carriersOf(components);
+  const [presentId] = carriers(component.id);
   const canCarry = ({ id, kind }: SceneComponent) =>
     component.kind !== "rack" || rackCarriers.includes(kind) || id === presentId;
-  return components.filter((other) => canCarry(other) && !hangsOnIt(other.id));
+  return components.filter(
+    (other) =>
+      other.id !== component.id && canCarry(other) && !carriers(other.id).has(component.id),
+  );
 }
 
 /**

@@ -2,6 +2,7 @@ import {
   type FieldValue,
   parseColorAlphaValue,
 } from "../../../foundations/model/editing/propertyFields";
+import { ownEntry } from "../../../foundations/model/files/unknownValues";
 import {
   normalizeAngle,
   rotateAboutPoint,
@@ -59,7 +60,7 @@ export function writeComponentField(
   scene: Scene,
   { key, value }: FieldEdit,
 ): FieldWriteResult {
-  const flag = Object.hasOwn(flags, key) ? flags[key] : undefined;
+  const flag = ownEntry(flags, key);
   if (flag) {
     component[flag] = value === true;
     return undefined;

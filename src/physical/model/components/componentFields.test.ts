@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import {
   type FieldValue,
   mergeSharedFields,
 } from "../../../foundations/model/editing/propertyFields";
-import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { SceneComponent } from "../../../foundations/model/scene";
 import { physicalItemTarget, viewportItemTarget } from "./componentFields";
 import { writeComponentField } from "./componentFieldWrites";
 
@@ -15,10 +16,7 @@ function component(props: Partial<SceneComponent> = {}): SceneComponent {
   };
 }
 
-function sceneOf(...components: SceneComponent[]): Scene {
-  const view = { layout: "single", panes: ["plan"], active: "plan" } as const;
-  return { view: { ...view, panes: [...view.panes] }, components, connections: [] };
-}
+const sceneOf = (...components: SceneComponent[]) => drawnScene("plan", components);
 
 const labelsOf = (item: SceneComponent) =>
   physicalItemTarget(item, sceneOf(item)).fields.map(({ label }) => label);

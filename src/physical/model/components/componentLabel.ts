@@ -3,7 +3,8 @@ import type { ComponentKind, Scene, SceneComponent } from "../../../foundations/
 import { type DisplayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import { elevationPartById } from "../../../library/model/parts/elevationParts";
+import { elevationPartMap } from "../../../library/model/parts/elevationParts";
+import { joinManufacturerAndPart } from "../../../library/model/productNames";
 import { panelText } from "../racks/rackItems";
 import { wallTagLabelTextSize } from "../walls/wallTags";
 import { isAnnotationModule } from "./drawingModules";
@@ -13,7 +14,7 @@ export function componentDisplayLabel(component: SceneComponent, units?: Display
   if (isAnnotation(component)) return annotationLabel(component);
   if (component.label) return component.label;
   if (component.kind === "person") return `${formatWholeInches(component.size.h, units)} REF`;
-  const partLabel = elevationPartById(component.partId)?.defaultLabel;
+  const partLabel = elevationPartMap.get(component.partId ?? "")?.defaultLabel;
   return partLabel || productLabel(component);
 }
 
@@ -40,8 +41,11 @@ const kindsKnownByModel: readonly ComponentKind[] = ["touchPanel", "rack", "rack
 
 /** Whether a component goes by the name of its product, and not by one that somebody typed. */
 export function isProductName({ make, model, partId }: SceneComponent, name: string): boolean {
-  const fullName = [make, model].filter(Boolean).join(" ");
-  return [fullName, model, elevationPartById(partId)?.defaultLabel].some(
+  const part = elevationPartMap.get(partId ?? "");
+  // What a part of somebody's own is called stands in his library alone.
+  if (partId && !part) return true;
+  const fullName = joinManufacturerAndPart(make, model);
+  return [fullName, model, part?.defaultLabel].some(
     (known) => known === name || panelText(known) === name,
   );
 }
@@ -49,7 +53,7 @@ export function isProductName({ make, model, partId }: SceneComponent, name: str
 function productLabel({ kind, make, model }: SceneComponent): string {
   if (kindsKnownByModel.includes(kind) || manufacturersKnownByModel.includes(make))
     return model ?? "";
-  return [make, model].filter(Boolean).join(" ");
+  return joinManufacturerAndPart(make, model);
 }
 
 const kindLabels: Readonly<Record<ComponentKind, string>> = {

@@ -1,3 +1,4 @@
+import { ownEntry } from "../../../foundations/model/files/unknownValues";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
   ComponentKind,
@@ -131,7 +132,7 @@ export function applyViewportOverrides(
 ): SceneComponent[] {
   if (!overrides || Object.keys(overrides).length === 0) return components;
   return components.map((component) => {
-    const override = Object.hasOwn(overrides, component.id) ? overrides[component.id] : undefined;
+    const override = ownEntry(overrides, component.id);
     return override ? overriddenComponent(component, override, view) : component;
   });
 }

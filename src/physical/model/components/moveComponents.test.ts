@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import type {
   PlanDocument,
   Scene,
@@ -24,10 +25,8 @@ function hanging(id: string, ref: string, offset: Vec3): SceneComponent {
   return component(id, offset, { placement: { type: "relative", ref, ...anchors, offset } });
 }
 
-function sceneOf(components: SceneComponent[], rest: Partial<Scene> = {}): Scene {
-  const view = { layout: "single", panes: ["elevation"], active: "elevation" } as const;
-  return { view: { ...view, panes: [...view.panes] }, components, connections: [], ...rest };
-}
+const sceneOf = (components: SceneComponent[], rest?: Partial<Scene>) =>
+  drawnScene("elevation", components, rest);
 
 const centerOf = (scene: Scene, id: string) => solveScene(scene).boxes.get(id)?.center;
 

@@ -10,6 +10,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { normalizeRole } from "../../../library/model/deviceRoles";
+import type { LibraryPartItem } from "../../../library/model/libraryFile";
 import type { ElevationPart } from "../../../library/model/parts/elevationParts";
 import { blankRackParts } from "../../../library/model/parts/elevationPartTable";
 import {
@@ -18,8 +19,8 @@ import {
   rackSeriesOf,
   rackSeriesOfPart,
 } from "../../../library/model/parts/rackCatalogue";
+import { joinManufacturerAndPart } from "../../../library/model/productNames";
 import { findBuiltInProduct } from "../../../library/model/products";
-import { userElevationPart } from "../../../library/services/libraryState";
 import {
   defaultLabelLines,
   emptyRackLabelLines,
@@ -97,7 +98,7 @@ export function componentFromPart(
     mounting: defaultMounting(kind),
   };
   if (kind === "rackItem") makeFrontPanel(component, part);
-  takeModuleDrawing(component, place.view);
+  takeModuleDrawing(component, part.drawnItem, place.view);
   takeSeriesModel(component, part, place.view);
   standOrHangRack(component, scene.ceiling);
   placePersonOnFloor(component);
@@ -112,7 +113,7 @@ function makeFrontPanel(item: SceneComponent, part: ElevationPart): void {
   const { id: partId, make, model, ruCount = 1 } = part;
   item.labelLines = blankRackParts.some(({ id }) => id === partId)
     ? emptyRackLabelLines(ruCount)
-    : defaultLabelLines(item.label, [make, model].filter(Boolean).join(" "), ruCount);
+    : defaultLabelLines(item.label, joinManufacturerAndPart(make, model), ruCount);
   setRackUnits(item, ruCount, rackItemRailSpan(part));
 }
 
@@ -217,8 +218,11 @@ function boxesMeet(a: SceneBox, b: SceneBox): boolean {
  * A part that the user has drawn brings its drawing along. Dropped on a plan it shows there, and stands
  * on the floor until somebody types its height.
  */
-function takeModuleDrawing(component: SceneComponent, view: PhysicalView): void {
-  const part = userElevationPart(component.partId);
+function takeModuleDrawing(
+  component: SceneComponent,
+  part: LibraryPartItem | undefined,
+  view: PhysicalView,
+): void {
   const drawing = moduleOfPart(part);
   if (!part || !drawing) return;
   const role = normalizeRole(part.role);

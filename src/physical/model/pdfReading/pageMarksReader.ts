@@ -45,7 +45,7 @@ type Operation = (args: readonly unknown[]) => void;
 
 /** A white area that takes this share of the page is its paper. */
 const PAPER_SHARE = 0.9;
-const MOST_TILES = 10_000;
+const MOST_TILES = 50_000;
 const MOST_LETTER_DEPTH = 5;
 
 class PageMarksReader {
@@ -295,7 +295,7 @@ class PageMarksReader {
       this.fillWithGradient(gradient, toUnits, inArea);
       return;
     }
-    const tiles = patternTiles(pattern, formMatrix, inArea.box, MOST_TILES - this.tileTotal);
+    const tiles = patternTiles(pattern, formMatrix, inArea, MOST_TILES - this.tileTotal);
     if (!tiles) {
       this.found.lost.add("patterns");
       return;

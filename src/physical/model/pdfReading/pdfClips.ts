@@ -5,6 +5,7 @@ import {
   boxArea,
   boxCorners,
   boxesTouch,
+  boxMiddle,
   growBox,
   holdsBox,
   overlapOf,
@@ -26,12 +27,13 @@ export interface ClipArea {
 interface ClipShape {
   rings: Ring[];
   evenOdd: boolean;
+  sides: SidesByHeight;
 }
 
 type Ring = readonly Point[];
 
 /** Finer outlines count with their box only: cutting a page at them would take minutes. */
-const MOST_CLIP_POINTS = 2000;
+const MOST_CLIP_POINTS = 20_000;
 
 function clipToBox(clip: ClipArea, box: ContentBox): ClipArea {
   return { ...clip, box: overlapOf(box, clip.box) };
@@ -47,7 +49,8 @@ export function clipToPath(
   const pointCount = rings.reduce((count, ring) => count + ring.length, 0);
   const isPlain = rings.length === 1 && rings.every(isUprightBox);
   if (isPlain || pointCount === 0 || pointCount > MOST_CLIP_POINTS) return inBox;
-  return { ...inBox, shapes: [...clip.shapes, { rings, evenOdd }] };
+  const sides = new SidesByHeight(rings, inBox.box);
+  return { ...inBox, shapes: [...clip.shapes, { rings, evenOdd, sides }] };
 }
 
 /** In vector units: a line on the very edge of a clip shows by half its width. */
@@ -61,6 +64,19 @@ function holdsAll({ box, shapes }: ClipArea, drawn: ContentBox): boolean {
 export function isPointShown({ box, shapes }: ClipArea, { x, y }: Point): boolean {
   const at = { minX: x, minY: y, maxX: x, maxY: y };
   return boxesTouch(at, box) && shapes.every((shape) => isInShape(shape, { x, y }));
+}
+
+/** False when nothing that lies in a box shows. */
+export function isPartShown({ box, shapes }: ClipArea, drawn: ContentBox): boolean {
+  return (
+    boxesTouch(drawn, box) && shapes.every((shape) => placeInShape(shape, drawn) !== "outside")
+  );
+}
+
+function placeInShape(shape: ClipShape, box: ContentBox): "inside" | "outside" | "across" {
+  const isCut = shape.sides.some(box, (a, b) => partInBox(a, b, box) !== null);
+  if (isCut) return "across";
+  return isInShape(shape, boxMiddle(box)) ? "inside" : "outside";
 }
 
 // ── Lines ────────────────────────────────────────────────────────────────────
@@ -168,12 +184,11 @@ function partInBox(start: Point, end: Point, { minX, minY, maxX, maxY }: Content
 
 function partsInShape(start: Point, end: Point, [from, to]: Part, shape: ClipShape): Part[] {
   const cuts = [from, to];
-  for (const ring of shape.rings) {
-    forEachSide(ring, (a, b) => {
-      const at = crossing(start, end, a, b);
-      if (at !== null && at > from && at < to) cuts.push(at);
-    });
-  }
+  shape.sides.some(pointsBox([start, end]), (a, b) => {
+    const at = crossing(start, end, a, b);
+    if (at !== null && at > from && at < to) cuts.push(at);
+    return false;
+  });
   cuts.sort((a, b) => a - b);
   const parts: [number, number][] = [];
   for (let i = 1; i < cuts.length; i++) {
@@ -223,6 +238,9 @@ export function cutArea(area: FilledArea, { box, shapes }: ClipArea): FilledArea
   let rings: Ring[] = area.subpaths.map(ringOf);
   if (!holdsBox(box, drawn)) rings = ringsInside(rings, boxCorners(box));
   for (const shape of shapes) {
+    const place = placeInShape(shape, overlapOf(drawn, box));
+    if (place === "outside") return { subpaths: [], evenOdd };
+    if (place === "inside") continue;
     const [ring, ...moreRings] = rings;
     if (shape.rings.every(isConvex) && areApart(shape.rings)) {
       // One after the other: the dashes of a line are such a clip.
@@ -317,23 +335,79 @@ function isConvex(ring: Ring): boolean {
       const after = ring[(i + 1) % ring.length] as Point;
       const bend = (at.x - before.x) * (after.y - at.y) - (at.y - before.y) * (after.x - at.x);
       return bend * turn >= -SAME;
-    })
+    }) &&
+    goesRoundOnce(ring)
   );
 }
 
-function isInShape({ rings, evenOdd }: ClipShape, { x, y }: Point): boolean {
+/** A star bends to one side as well, but it runs to and fro more than once. */
+function goesRoundOnce(ring: Ring): boolean {
+  let headings = 0;
+  let heading = 0;
+  forEachSide(ring, (a, b) => {
+    const next = Math.sign(b.x - a.x);
+    if (next === 0 || next === heading) return;
+    heading = next;
+    headings += 1;
+  });
+  return headings <= 3;
+}
+
+function isInShape({ sides, evenOdd }: ClipShape, { x, y }: Point): boolean {
   let windings = 0;
-  let isOnEdge = false;
-  for (const ring of rings) {
-    forEachSide(ring, (a, b) => {
-      isOnEdge ||= isNearSide({ x, y }, a, b);
-      if (a.y > y === b.y > y) return;
+  const isOnEdge = sides.some({ minY: y - EDGE, maxY: y + EDGE }, (a, b) => {
+    if (a.y > y !== b.y > y) {
       const crossX = a.x + ((y - a.y) / (b.y - a.y)) * (b.x - a.x);
       if (x < crossX) windings += b.y > a.y ? 1 : -1;
-    });
-  }
+    }
+    return isNearSide({ x, y }, a, b);
+  });
   return isOnEdge || (evenOdd ? windings % 2 !== 0 : windings !== 0);
 }
+
+/** The sides of rings, found by height: the walls of a whole storey can be one clip. */
+class SidesByHeight {
+  private readonly rows: { a: Point; b: Point; lowest: number }[][] = [];
+  private readonly from: number;
+  private readonly height: number;
+
+  constructor(rings: readonly Ring[], { minY, maxY }: ContentBox) {
+    const count = rings.reduce((total, ring) => total + ring.length, 0);
+    const rowCount = Math.ceil(count / SIDES_IN_ROW);
+    this.from = minY;
+    this.height = Math.max((maxY - minY) / rowCount, SAME);
+    this.rows = Array.from({ length: rowCount }, () => []);
+    for (const ring of rings) {
+      forEachSide(ring, (a, b) => {
+        const [lowest, highest] = this.rowsOf(Math.min(a.y, b.y), Math.max(a.y, b.y));
+        for (let row = lowest; row <= highest; row++) this.rows[row]?.push({ a, b, lowest });
+      });
+    }
+  }
+
+  /** Whether one of the sides that reach these heights passes; those behind it are not asked. */
+  some(
+    { minY, maxY }: Pick<ContentBox, "minY" | "maxY">,
+    passes: (a: Point, b: Point) => boolean,
+  ): boolean {
+    const [first, last] = this.rowsOf(minY, maxY);
+    for (let row = first; row <= last; row++) {
+      for (const { a, b, lowest } of this.rows[row] ?? []) {
+        // One that runs through several rows is asked once.
+        if (row === Math.max(first, lowest) && passes(a, b)) return true;
+      }
+    }
+    return false;
+  }
+
+  private rowsOf(minY: number, maxY: number): [first: number, last: number] {
+    const rowAt = (y: number) =>
+      clamp(Math.floor((y - this.from) / this.height), 0, this.rows.length - 1);
+    return [rowAt(minY), rowAt(maxY)];
+  }
+}
+
+const SIDES_IN_ROW = 16;
 
 function isNearSide({ x, y }: Point, a: Point, b: Point): boolean {
   const [dx, dy] = [b.x - a.x, b.y - a.y];

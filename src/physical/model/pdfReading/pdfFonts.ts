@@ -63,6 +63,7 @@ export class PageFonts {
 
 /** How letters are written in the drawing: what is stored for each, and in which font */
 interface Face {
+  /** Empty for a letter that is none: some files fill their texts up with them. */
   spell(letter: PageLetter): string;
   look: Pick<VectorStyle, "font">;
 }
@@ -122,7 +123,8 @@ export class PageFont {
   private systemFace(): Face {
     const spell = (letter: PageLetter) => {
       const meaning = this.meaningOf(letter);
-      return meaning === "" ? UNKNOWN : withoutControlCharacters(meaning).trim() || " ";
+      if (meaning === "") return letter.width === 0 ? "" : UNKNOWN;
+      return withoutControlCharacters(meaning).trim() || " ";
     };
     return { spell, look: {} };
   }

@@ -271,18 +271,22 @@ test("an area that was clipped to letters colours these", async () => {
   });
 });
 
-test("a hatch becomes its lines, and what no line can show is told", async () => {
-  const [across, painted] = [line([0, 5], [10, 5]), stroke];
+/** Level lines */
+function hatch(step: number): Operation {
+  const [across, painted] = [line([0, step / 2], [step, step / 2]), stroke];
   const tile = {
     fnArray: [across, painted].map(([name]) => codes[name]),
     argsArray: [across.slice(1), []],
   };
-  const hatch: Operation = [
+  return [
     ...(["setFillColorN", "TilingPattern", null, tile] as const),
-    ...[[1, 0, 0, 1, 0, 0], [0, 0, 10, 10], 10, 10, 1, 1],
+    ...[[1, 0, 0, 1, 0, 0], [0, 0, step, step], step, step, 1, 1],
   ];
+}
+
+test("a hatch becomes its lines, and what no line can show is told", async () => {
   const area: Operation[] = [rectangle(0, 0, 15, 10), ["fill"]];
-  expect(await piecesOf([hatch, ...area])).toEqual(["0 M0 50L150 50"]);
+  expect(await piecesOf([hatch(10), ...area])).toEqual(["0 M0 50L150 50"]);
 
   const gradient: Operation = ["setFillColorN", "Shading", "pattern_1"];
   expect(await piecesOf([gradient, ...area])).toBe("picture");
@@ -292,6 +296,20 @@ test("a hatch becomes its lines, and what no line can show is told", async () =>
     kind: "vector",
     lost: ["gradients"],
   });
+});
+
+test("walls and columns that are one area keep their fine hatch, and the room between stays free", async () => {
+  const column = Array.from({ length: 3000 }, (_, i): [number, number] => {
+    const angle = (i * 2 * Math.PI) / 3000;
+    return [50 + 9 * Math.cos(angle), 50 + 9 * Math.sin(angle)];
+  });
+  const room = line([1.2, 1.2], [1.2, 98.8], [98.8, 98.8], [98.8, 1.2]);
+  const walls = [rectangle(0, 0, 100, 100), room, line(...column)];
+  const pieces = await piecesOf([hatch(0.4), ...walls, ["fill"]]);
+  expect((pieces as string[]).filter((piece) => piece.includes(" 202L"))).toEqual([
+    "0 M0 202L12 202",
+    "0 M988 202L1000 202",
+  ]);
 });
 
 test("nonsense in the operations costs no more than itself", async () => {

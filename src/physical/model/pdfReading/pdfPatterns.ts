@@ -1,10 +1,10 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import {
   invertMatrix2x3,
   type Matrix2x3,
   multiplyMatrix2x3,
 } from "../../../foundations/model/geometry/matrices";
 import { mappedBox } from "../pdf/pdfBoxes";
+import { type ClipArea, isPartShown } from "./pdfClips";
 import { rgbColor } from "./pdfGraphicsState";
 import { numberOr, type PdfOperations, readMatrix, readNumbers } from "./pdfPageSource";
 
@@ -44,32 +44,60 @@ function colorArguments(color: unknown): readonly unknown[] {
   return typeof color === "string" ? [color] : Array.from((color ?? []) as ArrayLike<unknown>);
 }
 
-/** Where the tiles lie that touch an area; null when there are more than `most`. */
+/** Where the tiles lie of which an area shows something; null when there are more than `most`. */
 export function patternTiles(
   { matrix, box, stepX, stepY }: TilingPattern,
   formMatrix: Matrix2x3,
-  area: ContentBox,
+  area: ClipArea,
   most: number,
 ): Matrix2x3[] | null {
   const toUnits = multiplyMatrix2x3(formMatrix, matrix);
   const inverse = invertMatrix2x3(toUnits);
-  if (!inverse || stepX === 0 || stepY === 0 || !(area.minX <= area.maxX)) return [];
-  const covered = mappedBox(inverse, area);
+  if (!inverse || stepX === 0 || stepY === 0 || !(area.box.minX <= area.box.maxX)) return [];
+  const covered = mappedBox(inverse, area.box);
   const [minX = 0, minY = 0, maxX = 0, maxY = 0] = box;
+  const tiles: [row: number, column: number][] = [];
+  /** The walls of a storey are one area, and most tiles between them show nothing. */
+  const collect = (columns: Steps, rows: Steps): boolean => {
+    const tilesBox = {
+      minX: minX + columns.first * stepX,
+      minY: minY + rows.first * stepY,
+      maxX: maxX + columns.last * stepX,
+      maxY: maxY + rows.last * stepY,
+    };
+    if (!isPartShown(area, mappedBox(toUnits, tilesBox))) return true;
+    const [width, height] = [columns.last - columns.first, rows.last - rows.first];
+    if (width === 0 && height === 0) return tiles.push([rows.first, columns.first]) <= most;
+    return width > height
+      ? halvesOf(columns).every((half) => collect(half, rows))
+      : halvesOf(rows).every((half) => collect(columns, half));
+  };
   const columns = stepsTouching(covered.minX - maxX, covered.maxX - minX, stepX);
   const rows = stepsTouching(covered.minY - maxY, covered.maxY - minY, stepY);
-  if (columns.count * rows.count > most) return null;
-  const tiles: Matrix2x3[] = [];
-  for (let row = 0; row < rows.count; row++) {
-    for (let column = 0; column < columns.count; column++) {
-      const [x, y] = [(columns.first + column) * stepX, (rows.first + row) * stepY];
-      tiles.push(multiplyMatrix2x3(toUnits, [1, 0, 0, 1, x, y]));
-    }
-  }
-  return tiles;
+  if (columns.first > columns.last || rows.first > rows.last) return [];
+  const isCountable = [columns, rows].every(({ first, last }) => last - first < MOST_STEPS);
+  if (!isCountable || !collect(columns, rows)) return null;
+  return tiles
+    .sort(([rowA, columnA], [rowB, columnB]) => rowA - rowB || columnA - columnB)
+    .map(([row, column]) => multiplyMatrix2x3(toUnits, [1, 0, 0, 1, column * stepX, row * stepY]));
 }
 
-function stepsTouching(from: number, to: number, step: number): { first: number; count: number } {
-  const first = Math.ceil(from / step);
-  return { first, count: Math.max(0, Math.floor(to / step) - first + 1) };
+/** Far more than a page has room for, and few enough to be halved until one is left */
+const MOST_STEPS = 1_000_000;
+
+interface Steps {
+  first: number;
+  last: number;
+}
+
+function stepsTouching(from: number, to: number, step: number): Steps {
+  return { first: Math.ceil(from / step), last: Math.floor(to / step) };
+}
+
+function halvesOf({ first, last }: Steps): [Steps, Steps] {
+  const middle = Math.floor((first + last) / 2);
+  return [
+    { first, last: middle },
+    { first: middle + 1, last },
+  ];
 }

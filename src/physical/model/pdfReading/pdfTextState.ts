@@ -153,6 +153,7 @@ export function writtenTexts(
   let isBehindBlank = false;
   for (const { letter, x, y, width } of placed) {
     const spelling = spell(letter);
+    if (spelling === "") continue;
     if (spelling === " ") {
       isBehindBlank = true;
       continue;

@@ -66,6 +66,9 @@ test("all that isn't read is told to be missing", () => {
     "Left out: 2 blocks, 1 text. Explode blocks in CAD to keep their lines.",
   );
   expect(dxfToUnderlay(dxfOf(line), "").note).toBe("");
+  expect(dxfToUnderlay(dxfOf(line, line).slice(0, -30), "").note).toBe(
+    "The end of this file is missing, and maybe lines with it.",
+  );
 });
 
 test.each([

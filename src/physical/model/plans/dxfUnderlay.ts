@@ -30,7 +30,9 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   const { header, tables, entities } = splitDxfSections(pairs);
   const { model, paper } = splitDxfSpaces(groupDxfEntities(entities));
   const { vectors, leftOut } = readLines(model.length > 0 ? model : paper);
-  const note = leftOutNote(leftOut);
+  // Half of a download reads like a whole drawing.
+  const isWhole = pairs.findLast(({ code }) => code === 0)?.value.trim() === "EOF";
+  const note = [isWhole ? "" : cutOffNote, leftOutNote(leftOut)].filter(Boolean).join(" ");
   const underlay: DxfUnderlay = {
     kind: "dxf",
     vectors,
@@ -49,6 +51,8 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   if (hidden.length > 0) underlay.hiddenLayers = hidden;
   return { underlay, note };
 }
+
+const cutOffNote = "The end of this file is missing, and maybe lines with it.";
 
 function readLines(entities: readonly DxfEntity[]) {
   const vectors: DxfUnderlay["vectors"] = [];

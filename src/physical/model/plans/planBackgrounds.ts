@@ -19,7 +19,7 @@ import {
   setActivePlanDocument,
   syncActivePlanUnderlay,
 } from "./planDocuments";
-import { printedScale, underlayPaper } from "./planPaper";
+import { printedScale, takeScaleFromPage, underlayPaper } from "./planPaper";
 import {
   blankUnderlay,
   normalizeUnderlay,
@@ -33,6 +33,7 @@ import {
   moveSheetFrame,
   rasterPageAtDrawingScale,
   rasterPageAtTrueSize,
+  type UnderlayMedia,
   underlayToPlan,
 } from "./underlayTransforms";
 
@@ -91,25 +92,25 @@ function setPagesOnPaper(scene: Scene, plan: PlanDocument, underlay: PagedUnderl
  * becomes a plan after it, at the same scale.
  */
 export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnderlay[]): void {
-  const plan = activePlanDocument(scene);
-  const scale = plan?.drawingScale;
-  const [page, ...others] = underlays.map((underlay) => underlayAtPaperScale(underlay, scale));
+  const [page, ...others] = underlays;
   if (!page) return;
-  const first = inPlaceOfRemoved(page, plan?.underlay);
+  const plan = activePlanDocument(scene);
+  const isOtherSize = plan !== null && isOtherPrintSize(plan, page);
+  const atScale = underlayAtPaperScale(page, plan?.drawingScale);
+  const first = inPlaceOfRemoved(atScale, plan?.underlay);
   const target = plan ?? pdfPagePlan(first);
   if (plan) {
     // The next revision of a page lies on the paper that was chosen for the last one.
     const keepsPaper = plan.paper && isSamePage(plan.underlay, first);
     plan.paper = keepsPaper ? plan.paper : underlayPaper(first);
     plan.underlay = first;
+    if (isOtherSize && plan.drawingScale) takeScaleFromPage(plan);
   } else {
     scene.planDocuments = [target];
   }
-  insertPlansAfter(
-    scene,
-    target,
-    others.map((other) => pdfPagePlan(other, scale)),
-  );
+  const scale = plan?.drawingScale;
+  const added = others.map((other) => pdfPagePlan(underlayAtPaperScale(other, scale), scale));
+  insertPlansAfter(scene, target, added);
   setActivePlanDocument(scene, target.id);
 }
 
@@ -170,7 +171,8 @@ function inPlaceOfRemoved(underlay: PlanUnderlay, former: PlanUnderlay | undefin
   }
   const page = underlayMedia(underlay);
   if (removed.kind !== "page" || !page?.mediaWidthIn) return underlay;
-  const scale = (transform.scale * page.mediaWidthIn) / page.width;
+  const printed = transform.scale * reductionTo(page, removed);
+  const scale = (printed * page.mediaWidthIn) / page.width;
   const atOrigin = { ...transform, scale, originX: 0, originY: 0 };
   const middle = underlayToPlan(transform, removed.maxX / 2, removed.maxY / 2);
   const own = underlayToPlan(atOrigin, page.width / 2, page.height / 2);
@@ -179,6 +181,25 @@ function inPlaceOfRemoved(underlay: PlanUnderlay, former: PlanUnderlay | undefin
   const [originX, originY] = [middle.u - own.u, middle.v - own.v];
   setUnderlayTransform(placed, { ...atOrigin, originX, originY });
   return placed;
+}
+
+/**
+ * How much smaller a page is printed than the one that was removed. A set at half size has pages of the
+ * same shape, which show as much of the building; another shape is another sheet at the same scale.
+ */
+function reductionTo(page: UnderlayMedia, removed: ContentBox): number {
+  const across = removed.maxX / (page.mediaWidthIn ?? removed.maxX);
+  const down = removed.maxY / (page.mediaHeightIn ?? removed.maxY);
+  const isReprint = Math.abs(across / down - 1) < SAME_SHAPE && Math.abs(across - 1) > SAME_SIZE;
+  return isReprint ? across : 1;
+}
+
+const SAME_SHAPE = 0.01;
+const SAME_SIZE = 0.02;
+
+/** Whether the page comes in place of one of another size: its scale is a guess then. */
+export function isOtherPrintSize({ underlay }: PlanDocument, page: PlanUnderlay): boolean {
+  return underlayMedia(underlay)?.mediaWidthIn !== undefined && !isSamePage(underlay, page);
 }
 
 function isSamePage(a: PlanUnderlay, b: PlanUnderlay): boolean {

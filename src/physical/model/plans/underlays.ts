@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { pointBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type {
@@ -215,11 +216,7 @@ export function underlayWorldBounds(underlay: PlanUnderlay): UvBounds | null {
 
 type DxfVectors = DxfUnderlay["vectors"];
 
-const drawingBoxes = new WeakMap<DxfVectors, ContentBox | null>();
-
-function drawingBox(vectors: DxfVectors = []): ContentBox | null {
-  const known = drawingBoxes.get(vectors);
-  if (known !== undefined) return known;
+const drawingBox = oncePerRecord((vectors: DxfVectors): ContentBox | null => {
   const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
   for (const { points } of vectors) {
     for (const { x, y } of points) {
@@ -229,10 +226,8 @@ function drawingBox(vectors: DxfVectors = []): ContentBox | null {
       box.maxY = Math.max(box.maxY, y);
     }
   }
-  const found = box.minX <= box.maxX ? box : null;
-  drawingBoxes.set(vectors, found);
-  return found;
-}
+  return box.minX <= box.maxX ? box : null;
+});
 
 type ShownDrawing = Pick<DxfUnderlay, "transform" | "hiddenLayers"> & { bounds: UvBounds | null };
 

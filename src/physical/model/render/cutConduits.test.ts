@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
+import type { SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { renderSceneView } from "./renderScene";
 
 const projector: SceneComponent = {
@@ -25,12 +26,10 @@ function sectionConduit(outlet: SceneComponent) {
     to: { component: "outlet", anchor: "top" },
     tradeSize: 1,
   };
-  const scene: Scene = {
-    view: { layout: "single", panes: ["section"], active: "section" },
+  const scene = drawnScene("section", [projector, outlet], {
     cut: { enabled: true, x: 0, width: 30 },
-    components: [projector, outlet],
     connections: [conduit],
-  };
+  });
   const line = renderSceneView(scene, "section").shapes.find(({ id }) => id === "conn-run");
   return line?.kind === "polyline" ? line : undefined;
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import {
   type DxfEntity,
@@ -18,7 +19,7 @@ import { exportDrawingDxf } from "./dxfExport";
 import { renderSceneView } from "./renderScene";
 
 const wallWithDisplay: Scene = {
-  view: { layout: "single", panes: ["elevation"], active: "elevation" },
+  ...drawnScene("elevation"),
   wall: { type: "stud" },
   cut: { enabled: true },
   components: [

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { PhysicalView, SceneComponent } from "../../../foundations/model/scene";
 import { renderSceneView } from "./renderScene";
@@ -22,9 +23,7 @@ const outletAt = (x: number): SceneComponent => ({
 });
 
 function shapesOf(view: PhysicalView, components: SceneComponent[]): readonly DrawPrimitive[] {
-  const layout = { layout: "single", panes: [view], active: view } as const;
-  const scene = { view: { ...layout, panes: [view] }, components, connections: [] };
-  return renderSceneView(scene, view).shapes;
+  return renderSceneView(drawnScene(view, components), view).shapes;
 }
 
 const [rack, outlet] = [rackAt("Rack", 0), outletAt(5)];

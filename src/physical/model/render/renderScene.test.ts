@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import type { PlanDocument, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
+import type { PlanDocument, SceneComponent } from "../../../foundations/model/scene";
 import { newPlanDocument } from "../plans/planDocuments";
 import { planPaperBounds } from "../plans/planPaper";
 import { blankUnderlay } from "../plans/underlays";
@@ -43,12 +44,7 @@ test("hiding a background doesn't move the paper that lies on it", () => {
 });
 
 test("typing on a schematic doesn't redraw the elevations", () => {
-  const view = { layout: "single", panes: ["elevation"], active: "elevation" } as const;
-  const scene: Scene = {
-    view: { ...view, panes: [...view.panes] },
-    components: [],
-    connections: [],
-  };
+  const scene = drawnScene("elevation");
   expect(physicalSceneSelector({ scene })).toBe(scene);
   expect(physicalSceneSelector({ scene: { ...scene, projectName: "Hall" } })).toBe(scene);
   const moved = { ...scene, components: [table] };

@@ -5,6 +5,7 @@ import type {
   Scene,
   UvPoint,
 } from "../../../foundations/model/scene";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import {
   applyViewportOverrides,
   showsInView,
@@ -61,6 +62,7 @@ function planDocumentAsScene(plan: PlanDocument): Scene {
     connections,
     planUnderlay: underlay,
     planDocuments: [plan],
+    schematicStandards: builtInStandards,
   };
 }
 

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../foundations/model/drawing/inkBoxes";
 import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
@@ -39,13 +40,10 @@ const conduit: SceneConnection = {
   tradeSize: 1,
 };
 
-function sceneWith(
+const sceneWith = (
   components: SceneComponent[],
   rest: Partial<Scene> = { wall: { type: "stud" } },
-): Scene {
-  const view = { layout: "single", panes: ["elevation"], active: "elevation" } as const;
-  return { view: { ...view, panes: [...view.panes] }, components, connections: [], ...rest };
-}
+) => drawnScene("elevation", components, rest);
 
 function shapeOf(shapes: readonly DrawPrimitive[], id: string): DrawPrimitive {
   const shape = shapes.find((entry) => entry.id === id);

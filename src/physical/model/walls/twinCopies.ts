@@ -1,6 +1,6 @@
 import { firstFreeId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import { keysFor } from "../../../foundations/model/editing/recordPatches";
+import { keysFor, patchRecord } from "../../../foundations/model/editing/recordPatches";
 import type { Id, SceneComponent } from "../../../foundations/model/scene";
 
 /** What wall tags copy into the other drawing, and how such copies are known. */
@@ -109,7 +109,8 @@ export function sharedFields(component: SceneComponent): Pick<SceneComponent, "k
 
 /** A copy that nobody has kept in step is what its original is again. */
 export function adoptOriginal(copy: SceneComponent, original: SceneComponent): void {
-  Object.assign(copy, sharedFields(original));
+  const none = Object.fromEntries(copiedKeys.map((key) => [key, undefined]));
+  patchRecord(copy, { ...none, ...sharedFields(original) });
 }
 
 /** A copy that an old file has apart from its original is put up like that again. */

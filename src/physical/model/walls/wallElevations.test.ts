@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import type {
   Scene,
   SceneComponent,
@@ -29,13 +30,10 @@ const display = (id: string): SceneComponent => ({
 });
 
 function sceneWithWall(): Scene {
-  const scene: Scene = {
-    view: { layout: "single", active: "elevation", panes: ["elevation"] },
+  const scene = drawnScene("elevation", [display("cmp-1")], {
     wall: { type: "stud" },
     sheet: defaultSheetBook("Hall"),
-    components: [display("cmp-1")],
-    connections: [],
-  };
+  });
   ensureWallElevations(scene);
   return scene;
 }

@@ -8,6 +8,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../components/componentCopies";
+import { takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
 import { planCopyId } from "./twinCopies";
 import {
@@ -17,7 +18,7 @@ import {
   wallElevationById,
 } from "./wallElevations";
 import { defaultTagBottomLabel } from "./wallTagGeometry";
-import { findWallTag } from "./wallTags";
+import { findWallTag, isLinkedByTag } from "./wallTags";
 
 /** A wall tag with all that it brings to another plan. */
 export interface WallTagSetup {
@@ -31,12 +32,15 @@ export interface WallTagSetup {
 /** Only looks. Null when the tag or its elevation is gone. */
 export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
   const found = findWallTag(scene, tagId);
-  const elev = found && wallElevationById(scene, found.tag.wallElevationId);
-  if (!elev) return null;
+  const shown = found && wallElevationById(scene, found.tag.wallElevationId);
+  if (!shown) return null;
+  const elev = elevationVersions.inWork(shown);
   const { doc: plan, tag } = found;
-  const linked = new Set(tag.componentLinks?.map((link) => link.planComponentId));
-  const planComponents = plan.components.filter(({ id }) => linked.has(id));
-  return copyRecords({ planDocumentId: plan.id, tag, elev, planComponents });
+  const setup = copyRecords({ planDocumentId: plan.id, tag, elev });
+  const components = copyRecords(plan.components);
+  const others = components.flatMap(({ id }) => (isLinkedByTag(tag, id) ? [] : id));
+  takeOutComponents({ components, connections: [] }, new Set(others));
+  return { ...setup, planComponents: components };
 }
 
 interface PasteWallTagOptions {

@@ -102,12 +102,9 @@ export function wallLineBetween(
 
 // ── The bubble ───────────────────────────────────────────────────────────────
 
-export function defaultBubbleOffset(
-  frame: Pick<TagFrame, "bearingDeg">,
-  distance = DEFAULT_BUBBLE_DISTANCE,
-): Point {
-  const normal = tagNormal(frame);
-  return { x: normal.x * distance, y: normal.y * distance };
+export function defaultBubbleOffset(frame: Pick<TagFrame, "bearingDeg">): Point {
+  const { x, y } = tagNormal(frame);
+  return { x: x * DEFAULT_BUBBLE_DISTANCE, y: y * DEFAULT_BUBBLE_DISTANCE };
 }
 
 export function tagBubbleCenter(tag: TagBubble): Point {

@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useMemo } from "react";
+import { memo, type ReactNode, useDeferredValue, useId, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
 import { clamp } from "../../../foundations/model/geometry/clamp";
@@ -83,7 +83,8 @@ export function UnderlayLayer(props: UnderlayLayerProps) {
   }
   if (underlay.kind === "dxf") {
     const matrix = place(underlay.transform);
-    return framed(<DxfLines underlay={underlay} matrix={matrix} opacity={opacity} />);
+    const isAtOnce = print || !clip;
+    return framed(<DxfLines {...{ underlay, matrix, opacity, isAtOnce }} />);
   }
   const picture = activeRasterPage(underlay);
   if (!picture || !isImageDataUrl(picture.imageDataUrl)) return null;
@@ -144,43 +145,67 @@ function DxfLines({
   underlay: { vectors, hiddenLayers },
   matrix,
   opacity,
+  isAtOnce,
 }: {
   underlay: DxfUnderlay;
   matrix: Matrix2x3;
   opacity: number;
+  isAtOnce: boolean;
 }) {
-  const { path, origin } = useMemo(() => dxfPath(vectors, hiddenLayers), [vectors, hiddenLayers]);
+  const parts = useMemo(() => partsOfLines(vectors, hiddenLayers), [vectors, hiddenLayers]);
+  const origin = parts[0]?.[0]?.points[0] ?? { x: 0, y: 0 };
   const placed = multiplyMatrix2x3(matrix, [1, 0, 0, 1, origin.x, origin.y]);
   return (
-    <path
-      d={path}
+    <g
       transform={matrixText(placed)}
       fill="none"
       stroke="#64748b"
       strokeWidth={1}
-      vectorEffect="non-scaling-stroke"
       opacity={opacity}
       pointerEvents="none"
-    />
+    >
+      {parts.map((lines, i) => (
+        <DxfPart key={i} {...{ lines, isAtOnce }} x={origin.x} y={origin.y} />
+      ))}
+    </g>
   );
 }
 
-/**
- * All visible lines in one path, counted from its first point: surveyors draw millions of units from
- * the origin, where the browser no longer tells neighbouring points apart.
- */
-function dxfPath(
-  vectors: DxfUnderlay["vectors"] = [],
-  hiddenLayers: readonly string[] = [],
-): { path: string; origin: Point } {
+type Lines = NonNullable<DxfUnderlay["vectors"]>;
+
+/** Written and read by the browser in a few milliseconds */
+const LINES_IN_PART = 10_000;
+
+function partsOfLines(vectors: Lines = [], hiddenLayers: readonly string[] = []): Lines[] {
   const hidden = new Set(hiddenLayers);
   const shown = vectors.filter(({ layer, points }) => points.length > 1 && !hidden.has(layer));
-  const origin = shown[0]?.points[0] ?? { x: 0, y: 0 };
-  const lines = shown.map(
-    ({ points }) => `M${points.map(({ x, y }) => `${x - origin.x} ${y - origin.y}`).join("L")}`,
+  return Array.from({ length: Math.ceil(shown.length / LINES_IN_PART) }, (_, part) =>
+    shown.slice(part * LINES_IN_PART, (part + 1) * LINES_IN_PART),
   );
-  return { path: lines.join(""), origin };
 }
+
+const noLines: Lines = [];
+
+/**
+ * Counted from the first point of the drawing: surveyors draw millions of units from the origin,
+ * where the browser no longer tells neighbouring points apart. A whole site takes a second, so that
+ * the lines come while the window goes on, but for pictures that are taken at once.
+ */
+const DxfPart = memo(function DxfPart({
+  lines,
+  x,
+  y,
+  isAtOnce,
+}: Point & { lines: Lines; isAtOnce: boolean }) {
+  const settled = useDeferredValue(lines, noLines);
+  const drawn = isAtOnce ? lines : settled;
+  const path = useMemo(() => {
+    const pathOf = ({ points }: Lines[number]) =>
+      `M${points.map((point) => `${point.x - x} ${point.y - y}`).join("L")}`;
+    return drawn.map(pathOf).join("");
+  }, [drawn, x, y]);
+  return <path d={path} vectorEffect="non-scaling-stroke" />;
+});
 
 // ── The paper ────────────────────────────────────────────────────────────────
 

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
+import type { Id } from "../../../foundations/model/scene";
 import { errorText } from "../../../foundations/model/text/errorText";
-import { editorStore } from "../../../store/editorStore";
+import { editorStore, useEditor } from "../../../store/editorStore";
 import { activePlanDocument, planDocumentById } from "../../model/plans/planDocuments";
 import { planSheetFrame } from "../../model/plans/planPaper";
 import { underlayWorldBounds } from "../../model/plans/underlays";
@@ -35,7 +36,8 @@ export function useBackgroundImport(): BackgroundImport {
   const [isBusy, setBusy] = useState(false);
   const [progress, setProgress] = useState("");
   const [error, setError] = useState("");
-  const [notes, setNotes] = useState<readonly string[]>([]);
+  const planId = useEditor(({ scene }) => activePlanDocument(scene)?.id);
+  const [told, setTold] = useState<{ planId?: Id; notes: readonly string[] }>({ notes: [] });
   /** Ends the step under way, and closes the file that it has opened. */
   const work = useRef(new AbortController());
   const isWorking = useRef(false);
@@ -73,6 +75,11 @@ export function useBackgroundImport(): BackgroundImport {
     }
   }
 
+  /** They belong to the plan that is open now. */
+  function setNotes(notes: readonly string[]): void {
+    setTold({ planId: activePlanDocument(editorStore.getState().scene)?.id, notes });
+  }
+
   function endWork(): void {
     isWorking.current = false;
     setProgress("");
@@ -96,9 +103,9 @@ export function useBackgroundImport(): BackgroundImport {
       const areEmpty = "Nothing to import: the chosen pages are empty.";
       throw new Error(file.skipsPictures ? skippedPicturesNote : areEmpty);
     }
-    setNotes(importNotes(pages, file));
     if (returnToPlan()) {
       editorStore.getState().importPlanPdfPages(backgrounds);
+      setNotes(importNotes(pages, file));
       showNewBackground();
     }
     cancel();
@@ -109,7 +116,7 @@ export function useBackgroundImport(): BackgroundImport {
     isBusy,
     progress,
     error,
-    notes,
+    notes: told.planId === planId ? told.notes : [],
     openPdf(chosen) {
       setPending(null);
       setNotes([]);
@@ -126,8 +133,8 @@ export function useBackgroundImport(): BackgroundImport {
         const returnToPlan = rememberPlan();
         const { underlay, note } = await readDxfFile(file, signal);
         if (!returnToPlan()) return;
-        setNotes(note ? [note] : []);
         editorStore.getState().setPlanUnderlay(underlay);
+        setNotes(note ? [note] : []);
         showNewBackground();
       }, "Could not parse DXF.");
     },

@@ -26,8 +26,9 @@ interface VectorView {
 const OVERVIEW_SIDE = 4096;
 /** The overview is good enough up to this factor above its own scale. */
 const MOST_ENLARGED = 1.1;
-/** So few are drawn anew at any scale: in a reduced overview, thin lines nearly vanish. */
+/** So few are drawn anew at any scale: that looks best. */
 const QUICK_PIECES = 30_000;
+const MOST_LAYERS = 3;
 const THINNEST_LINE = 0.75;
 const SETTLE_MS = 120;
 /** Of each display frame, for all painters: so the window goes on answering while pages are drawn */
@@ -162,7 +163,8 @@ export class VectorPainter {
 
   private closeDrawer({ vector, matrix, pixelRatio }: VectorView): TileDrawer {
     const [a, b, c, d] = this.overview?.scale ?? [0, 0, 0, 0];
-    const isEnough = matrixScale(matrix) <= MOST_ENLARGED * matrixScale([a, b, c, d, 0, 0]);
+    const reduction = matrixScale([a, b, c, d, 0, 0]) / matrixScale(matrix);
+    const isEnough = reduction * MOST_ENLARGED >= 1;
     if (!isEnough || vector.pieces.length <= QUICK_PIECES)
       return lineDrawer(THINNEST_LINE * pixelRatio);
     return (context, _, { matrix: placed, area }) => {
@@ -172,7 +174,9 @@ export class VectorPainter {
       context.rect(area.x, area.y, area.w, area.h);
       context.clip();
       context.imageSmoothingQuality = "high";
-      drawOverview(context, this.overview, placed);
+      // Thin lines nearly vanish when they are reduced: laid over itself, the drawing gets them back.
+      const layers = Math.min(Math.max(Math.round(reduction), 1), MOST_LAYERS);
+      for (let layer = 0; layer < layers; layer++) drawOverview(context, this.overview, placed);
       context.restore();
     };
   }

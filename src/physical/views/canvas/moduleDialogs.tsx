@@ -16,7 +16,12 @@ import {
   parseFolderPathKey,
 } from "../../../library/model/libraryFolders";
 import { createElevationFolder } from "../../../library/services/folderMoves";
-import { folderRefusal, ParentFolderSelect } from "../../../library/views/FolderDialogs";
+import { libraryState } from "../../../library/services/libraryState";
+import {
+  FolderOptions,
+  folderRefusal,
+  ParentFolderSelect,
+} from "../../../library/views/FolderDialogs";
 import type { NewDrawingModule } from "../../actions/moduleActions";
 import styles from "./moduleDialogs.module.css";
 
@@ -34,7 +39,7 @@ export function CreateComponentDialog({
   onCancel: () => void;
   onCreate: (module: NewDrawingModule) => void;
 }) {
-  const [folders] = useState(() => buildFolderTree(listElevationFolders()));
+  const [folders] = useState(() => buildFolderTree(listElevationFolders(libraryState())));
   const [name, setName] = useState("");
   const [make, setMake] = useState("");
   const [folder, setFolder] = useState(() => {
@@ -85,11 +90,7 @@ export function CreateComponentDialog({
         </PropertyRow>
         <PropertyRow label="Folder">
           <Select label="Folder" value={folder} onChange={setFolder}>
-            {flattenFolderTree(folders).map(({ label, path }) => (
-              <option key={label} value={folderPathKey(path)}>
-                {label}
-              </option>
-            ))}
+            <FolderOptions folders={folders} />
             <option value={newFolderChoice}>New folder…</option>
           </Select>
         </PropertyRow>

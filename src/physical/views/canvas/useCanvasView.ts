@@ -17,8 +17,9 @@ import {
   fitBoundsToView,
   pageFitPadding,
   planCanvasMaxZoom,
-  uvBoundsToBox,
 } from "../../../foundations/model/canvas/navigation";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { boundsBox } from "../../../foundations/model/geometry/boxes";
 import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
@@ -26,7 +27,6 @@ import {
   useCanvasCamera,
 } from "../../../foundations/views/canvas/useCanvasCamera";
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
-import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { usePageCamera } from "../../../store/views/usePageCamera";
 import { tagBounds } from "../../model/walls/wallTagGeometry";
@@ -48,10 +48,18 @@ export function useCanvasView(options: CanvasViewOptions) {
   const size = measured.width > 0 ? measured : unmeasured;
   const maxZoom = view === "plan" ? planCanvasMaxZoom : canvasMaxZoom;
   const [initial] = useState(() => storedCamera(editorStore.getState().viewCameras, cameraKey));
+  const cameraOnAll = () =>
+    fitBoundsToView(
+      size,
+      boundsBox(wholePage(options.page)),
+      boundsCameraFrame(bounds, size.width, size.height),
+      { pad: view === "plan" ? pageFitPadding : defaultFitPadding, minZoom: 0, maxZoom },
+    );
   const camera = useCanvasCamera({
     containerRef,
     initial,
-    minZoom: canvasMinZoom,
+    // The wall of an arena is far wider than what stands on it.
+    minZoom: () => Math.min(canvasMinZoom, cameraOnAll()?.zoom ?? canvasMinZoom),
     maxZoom,
   });
   const { setCamera } = camera;
@@ -91,16 +99,7 @@ export function useCanvasView(options: CanvasViewOptions) {
     },
     /** Shows the whole page. */
     frameAll(): void {
-      const whole = fitBoundsToView(
-        size,
-        uvBoundsToBox(wholePage(options.page)),
-        boundsCameraFrame(bounds, size.width, size.height),
-        {
-          pad: view === "plan" ? pageFitPadding : defaultFitPadding,
-          minZoom: canvasMinZoom,
-          maxZoom,
-        },
-      );
+      const whole = cameraOnAll();
       if (!whole) return;
       frame(bounds);
       setCamera(whole);
@@ -139,7 +138,7 @@ function useFramedBounds(
 ): [framed: UvBounds, frame: (bounds: UvBounds) => void] {
   const [framed, frame] = useState(bounds);
   const [framedPage, setFramedPage] = useState({ cameraKey, underlay });
-  const isOutdated = !deepEqual(framed, bounds);
+  const isOutdated = !isSameTree(framed, bounds);
   const isOther = framedPage.cameraKey !== cameraKey || framedPage.underlay !== underlay;
   // A sheet of paper stays as large as it is, whatever is drawn on it.
   const follows = plan?.paper !== undefined || isOther;

@@ -1,9 +1,9 @@
 import { memo, useRef } from "react";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Scene, SceneComponent, Size } from "../../../foundations/model/scene";
 import { displayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import { ColorField } from "../../../foundations/views/fields/ColorField";
 import {
   CheckBox,
@@ -77,7 +77,7 @@ export function ComponentInspector({ component }: FieldsProps) {
 function useSettledComponent(component: SceneComponent): SceneComponent {
   const settled = useRef(component);
   const { placement } = component;
-  if (!deepEqual({ ...settled.current, placement }, component)) settled.current = component;
+  if (!isSameTree({ ...settled.current, placement }, component)) settled.current = component;
   return settled.current;
 }
 

@@ -12,6 +12,7 @@ import {
   rackUnitCount,
 } from "../../../library/model/parts/rackCatalogue";
 import { rackUnitChoices } from "../../../library/model/rackSizes";
+import { libraryState } from "../../../library/services/libraryState";
 import { useEditor } from "../../../store/editorStore";
 import { rackItemKindLabel } from "../../../store/model/drawingPlaces";
 import {
@@ -63,7 +64,7 @@ export function BlankPanelFields({ item }: { item: SceneComponent }) {
   const ru = Math.max(1, item.ruCount ?? 1);
   const setHeight = useEditor((state) => state.setRackItemRuCount);
   const setLine = useEditor((state) => state.setRackItemLabelLine);
-  const kind = useEditor(({ scene }) => rackItemKindLabel(scene, item));
+  const kind = useEditor(({ scene }) => rackItemKindLabel(scene, item, libraryState()));
   return (
     <>
       <PropertySection>{kind}</PropertySection>

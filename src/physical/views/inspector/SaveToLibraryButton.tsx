@@ -6,6 +6,7 @@ import {
   type LibraryDetails,
   missingLibraryFields,
 } from "../../../library/model/libraryChoices";
+import { libraryState } from "../../../library/services/libraryState";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { useEditor } from "../../../store/editorStore";
 import styles from "./inspector.module.css";
@@ -22,7 +23,7 @@ export function SaveToLibraryButton({ component }: { component: SceneComponent }
   }
 
   function start(): void {
-    const details = componentProductInfo(component);
+    const details = componentProductInfo(component, libraryState());
     if (missingLibraryFields(details).length > 0) setAsked(details);
     else save(details);
   }

@@ -40,6 +40,7 @@ import {
   moveElevationFolder,
   movePartsToFolder,
 } from "../../../library/services/folderMoves";
+import { libraryState } from "../../../library/services/libraryState";
 import { deleteUserItem } from "../../../library/services/userLibraryEditing";
 import { MoveToFolderDialog, NewFolderDialog } from "../../../library/views/FolderDialogs";
 import { LibraryItemMenu, LinkLibraryItemDialog } from "../../../library/views/LibraryItemMenu";
@@ -48,7 +49,7 @@ import {
   catalogueCategoryIcon,
   categoryIcon,
   detailOfOwnItem,
-  useLibraryRevision,
+  useUserLibrary,
 } from "../../../library/views/libraryControls";
 import { editorStore } from "../../../store/editorStore";
 import { partPicture } from "./partPicture";
@@ -63,17 +64,17 @@ type OnRequest = (request: Request) => void;
 
 /** Everything that can be placed on elevations, sections and plans. */
 export function PartsPalette() {
-  const revision = useLibraryRevision();
+  const library = useUserLibrary();
   const openFolders = useOpenPartFolders();
   const [text, setText] = useState("");
   const [request, setRequest] = useState<Request | null>(null);
   const isSearching = text.trim() !== "";
 
   // Both read the user's libraries and where he has put things.
-  const folders = useMemo(partsPanelTree, [revision]);
+  const folders = useMemo(() => partsPanelTree(library), [library]);
   const found = useMemo(
-    () => searchElevationParts(text, builtInElevationParts, ownUserParts()),
-    [text, revision],
+    () => searchElevationParts(text, builtInElevationParts, ownUserParts(library)),
+    [text, library],
   );
   return (
     <PanelLayout
@@ -241,7 +242,8 @@ function RequestDialog({ request, onClose }: { request: Request; onClose: () => 
   if (request.kind === "link") {
     return <LinkLibraryItemDialog side="module" {...request} onClose={onClose} />;
   }
-  const folders = buildFolderTree(listElevationFolders());
+  const library = libraryState();
+  const folders = buildFolderTree(listElevationFolders(library));
   if (request.kind === "newFolder") {
     return (
       <NewFolderDialog
@@ -258,7 +260,7 @@ function RequestDialog({ request, onClose }: { request: Request; onClose: () => 
   return (
     <MoveToFolderDialog
       name={request.name}
-      current={isFolder ? undefined : elevationPartFolderPath(request.id)}
+      current={isFolder ? undefined : elevationPartFolderPath(request.id, library)}
       folders={folders}
       movingFolder={isFolder ? request.path : undefined}
       allowRoot={isFolder}

@@ -7,7 +7,10 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { newPort } from "../../../signals/model/ports/portKinds";
-import { defaultStandards } from "../../../signals/model/standards/defaultStandards";
+import {
+  builtInStandards,
+  defaultStandards,
+} from "../../../signals/model/standards/defaultStandards";
 import { newDeviceCopy } from "../devices/deviceCopies";
 import { newSchematicPage } from "../pages/schematicPages";
 import { allDesignChecks, gapIssues } from "./designChecks";
@@ -20,7 +23,7 @@ function device(id: string, role: string, ...jacks: string[]): SchematicDevice {
     const name = `Jack ${index + 1}`;
     return {
       id: `${id}-${index + 1}`,
-      ...newPort({ name, format, direction: direction as Direction }),
+      ...newPort({ name, format, direction: direction as Direction }, builtInStandards),
     };
   });
   return { id, productId: "custom", role, label: id, position: { x: 0, y: 0 }, ports };

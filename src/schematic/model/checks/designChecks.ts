@@ -8,9 +8,11 @@ import type {
   SchematicStandards,
 } from "../../../foundations/model/scene";
 import { connectorById } from "../../../signals/model/standards/connectorLookups";
-import { blankFormatId } from "../../../signals/model/standards/defaultStandards";
+import {
+  blankFormatId,
+  completeStandards,
+} from "../../../signals/model/standards/defaultStandards";
 import { formatById, signalClassById } from "../../../signals/model/standards/signalLookups";
-import { currentStandards } from "../../../signals/services/currentStandards";
 import { isDeviceCopy, masterDeviceId } from "../devices/deviceCopies";
 import { refIdsOnPages, withPlaceNumbers } from "../devices/deviceLabels";
 import type { CrowdedGap } from "../routing/crowdedGaps";
@@ -31,7 +33,7 @@ import { linkIssues, wiresWithDevices } from "./wireChecks";
 /** What is wrong or doubtful on the schematic pages, errors first. The checks only look. */
 export function allDesignChecks(
   pages: readonly SchematicDocument[],
-  standards: SchematicStandards | undefined,
+  standards: SchematicStandards,
   allDevices: readonly SchematicDevice[],
 ): DesignCheckIssue[] {
   // With those of other pages, a wire to another page does not point at nothing.
@@ -86,11 +88,11 @@ const keepIssues = keepValues<DesignCheckIssue[]>();
 /** An edit of one page changes nothing on the others, unless it changes a device that they wire. */
 function pageDesignChecks(
   page: SchematicDocument,
-  standards: SchematicStandards | undefined,
+  standards: SchematicStandards,
   project: CheckedProject,
 ): DesignCheckIssue[] {
   const { devices, names, sharedWires } = project;
-  const current = currentStandards(standards);
+  const current = completeStandards(standards);
   const wired = page.links.flatMap(linkEnds).map(({ deviceId }) => devices.get(deviceId));
   const masters = page.devices
     .filter(isDeviceCopy)

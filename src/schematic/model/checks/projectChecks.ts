@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type {
   Id,
   LinkEnd,
@@ -7,7 +8,6 @@ import type {
 } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { isDeviceCopy, sharedPortKey, usedPortKey } from "../devices/deviceCopies";
-import { oncePerRecord } from "../drawing/steadyRecords";
 import { isPlateDevice } from "../geometry/plateBlock";
 import { isPageScopedNumbering } from "../wires/cableNumbers";
 import { endPortIds, linkEnds } from "../wires/wireEnds";

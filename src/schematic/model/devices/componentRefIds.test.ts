@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import type { Scene, SceneComponent, SchematicDocument } from "../../../foundations/model/scene";
 import { renderSceneView } from "../../../physical/model/render/renderScene";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
@@ -23,14 +24,11 @@ function sceneOf(refIds: readonly (string | undefined)[]): Scene {
   const wall = { id: "wall", name: "Wall", tag: "A", components, connections: [], versions: [] };
   const elevation = { ...wall, currentVersionId: "" };
   elevationVersions.load(elevation);
-  return {
-    view: { layout: "single", panes: ["elevation"], active: "elevation" },
-    components,
-    connections: [],
+  return drawnScene("elevation", components, {
     schematicDocuments: [page],
     wallElevations: [elevation],
     activeWallElevationId: "wall",
-  };
+  });
 }
 
 function namesIn(scene: Scene, refIds = componentRefIds(scene)): string[] {

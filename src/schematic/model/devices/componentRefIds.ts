@@ -80,7 +80,7 @@ function keepRefIds(
   refIds: ComponentRefIds,
 ): void {
   for (const component of version?.components ?? []) {
-    patchRecord(component, { refId: refIds.get(component.id) });
+    patchRecord(component, { refId: refIds.get(component.id) ?? "" });
   }
 }
 

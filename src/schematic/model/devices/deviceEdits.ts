@@ -1,6 +1,10 @@
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
-import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
+import {
+  deviceManufacturer,
+  devicePartNumber,
+  joinManufacturerAndPart,
+} from "../../../library/model/productNames";
 import { keepingGaps } from "../geometry/deviceStacking";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
@@ -58,10 +62,6 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
 }
 
 // ── Labels that follow from manufacturer and part number ────────────────────────────
-
-export function joinManufacturerAndPart(manufacturer: string, partNumber: string): string {
-  return [manufacturer, partNumber].filter(Boolean).join(" ");
-}
 
 /** Whether nobody has given the device a name of its own. */
 function isAutomaticDeviceLabel(device: SchematicDevice, product?: Product): boolean {

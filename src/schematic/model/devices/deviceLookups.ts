@@ -8,6 +8,7 @@ import type {
   SchematicDevice,
   SchematicDocument,
   SchematicLink,
+  SchematicStandards,
 } from "../../../foundations/model/scene";
 import type { ProductOverrides } from "../../../library/model/productLookup";
 import { isDeviceCopy, masterDeviceId, syncCopiesFromMaster } from "./deviceCopies";
@@ -21,6 +22,7 @@ export function allSchematicLinks(scene: Scene): SchematicLink[] {
 export interface SchematicLayoutContext {
   allDevices: readonly SchematicDevice[];
   allLinks: readonly SchematicLink[];
+  standards: SchematicStandards;
 }
 
 /** What else a page looks like hangs on. */
@@ -32,6 +34,7 @@ export function schematicLayoutContext(scene: Scene): DrawingContext {
   return {
     allDevices: allSchematicDevices(scene),
     allLinks: allSchematicLinks(scene),
+    standards: scene.schematicStandards,
     productOverrides: scene.productOverrides,
   };
 }

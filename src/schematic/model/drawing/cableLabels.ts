@@ -2,7 +2,7 @@ import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { schematicGrid } from "../geometry/schematicGrid";
-import { cablePillWidth, cableText, labelEndOffset } from "./cableTexts";
+import { cablePillWidth, labelEndOffset } from "./cableTexts";
 import type { WireLayout } from "./wireLayout";
 import { isUprightNear, pointFromPathEnd } from "./wirePaths";
 
@@ -17,11 +17,15 @@ export interface PillPose extends Point {
 /** The places where a label may stand, the best one first. */
 type LabelSpots = Iterable<PillPose>;
 
-/** For each label of a wire. */
-export function wireLabels(layout: WireLayout, placement: CableLabelPlacement): LabelSpots[] {
+/** For each label of a wire, which is called `name`. */
+export function wireLabels(
+  layout: WireLayout,
+  placement: CableLabelPlacement,
+  name: string,
+): LabelSpots[] {
   if (placement === "none" || layout.mode === "tag") return [];
   const isChained = isSpeakerLinkThrough(layout);
-  const text = wireLabelText(layout, isChained ? "ends" : placement);
+  const text = wireLabelText(layout, isChained ? "ends" : placement, name);
   if (!text) return [];
   const { points } = layout;
   if (isChained || placement === "center") return [spotsInMiddle(points, text)];
@@ -31,12 +35,13 @@ export function wireLabels(layout: WireLayout, placement: CableLabelPlacement): 
 function wireLabelText(
   { link, showLabel, combinedLabel }: WireLayout,
   placement: CableLabelPlacement,
+  name: string,
 ): string | null {
   const ownNumber = link.cableId?.trim();
   if (placement === "none") return null;
   if (placement === "ends" && ownNumber) return ownNumber;
   if (!showLabel) return null;
-  return (placement === "center" && combinedLabel) || cableText(link);
+  return (placement === "center" && combinedLabel) || name;
 }
 
 /** A wire from speaker to speaker: it is short, so one label has to do. */

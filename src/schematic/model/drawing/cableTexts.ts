@@ -1,4 +1,4 @@
-import type { SchematicLink } from "../../../foundations/model/scene";
+import type { SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import { gridCeil } from "../geometry/schematicGrid";
@@ -19,8 +19,11 @@ export function cablePillWidth(text: string): number {
 }
 
 /** What a wire is called on its label: its number, else what it carries. */
-export function cableText(link: Pick<SchematicLink, "cableId" | "format">): string {
-  return link.cableId?.trim() || formatLabel(link.format);
+export function cableText(
+  link: Pick<SchematicLink, "cableId" | "format">,
+  standards: SchematicStandards,
+): string {
+  return link.cableId?.trim() || formatLabel(link.format, standards);
 }
 
 /** How long a run must be so that an end label finds room on it. */

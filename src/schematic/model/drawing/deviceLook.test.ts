@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { pageGeometry } from "../geometry/pageGeometry";
 import { deviceLook, takenPortsOf } from "./deviceLook";
 
@@ -73,6 +74,7 @@ test("a jack that is wired on another drawing of its device is taken", () => {
   const taken = takenPortsOf([copy, amplifier], {
     allDevices: [dsp, copy, amplifier],
     allLinks: [network],
+    standards: builtInStandards,
   });
   expect([...taken].map(([id, ports]) => [id, [...ports]])).toEqual([["Y", ["Y-p4"]]]);
 });

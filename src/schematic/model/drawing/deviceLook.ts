@@ -1,3 +1,5 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
+import { type Box, boxesTouch } from "../../../foundations/model/geometry/boxes";
 import type {
   DevicePort,
   Id,
@@ -19,7 +21,7 @@ import type { BlockShape, DeviceBlock, PageGeometry } from "../geometry/pageGeom
 import { isPlateDevice } from "../geometry/plateBlock";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import { keepWhileEqual } from "./steadyRecords";
 
 /** All that the block of a device shows, wherever it stands. */
 export interface DeviceLook {
@@ -62,10 +64,15 @@ interface DrawnBridge {
   y1: number;
 }
 
-/** Of all devices of the page, by their ids: the same map as long as it holds the same looks. */
-export function deviceLooks(page: PageGeometry): ReadonlyMap<Id, DeviceLook> {
+/**
+ * Of the devices in an area of the page, or of all without one, by their ids: the same map as long as
+ * it holds the same looks.
+ */
+export function deviceLooks(page: PageGeometry, area: Box | null): ReadonlyMap<Id, DeviceLook> {
   const looks = new Map<Id, DeviceLook>();
-  for (const [id, block] of page.blocks) looks.set(id, deviceLook(block, page));
+  for (const [id, block] of page.blocks) {
+    if (!area || boxesTouch(block, area)) looks.set(id, deviceLook(block, page));
+  }
   return steadyLooks(page.wiring, looks);
 }
 

@@ -3,7 +3,6 @@ import type { CableLabelPlacement, Point } from "../../../foundations/model/scen
 import type { PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
 import { type DrawnFlag, drawnFlags } from "./flags/flagGroups";
-import { type PlacedLabels, placedLabels } from "./labelPlaces";
 import { keepWhileEqual } from "./steadyRecords";
 import type { StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
@@ -16,7 +15,8 @@ import {
 } from "./wirePieces";
 
 /**
- * Everything that a drawing of a page needs to draw its wires. While devices are dragged, this
+ * Everything that a drawing of a page needs to draw its wires, but for their labels, which only some
+ * drawings show: see `placedLabels`. While devices are dragged, this
  * record, each of its lists and maps, and all that they hold stay the same until they change.
  */
 export interface DrawnWires {
@@ -25,8 +25,6 @@ export interface DrawnWires {
   lines: readonly DrawnLine[];
   placement: CableLabelPlacement;
   flags: readonly DrawnFlag[];
-  /** Of the lines; flags hold their own ones. */
-  labels: readonly PlacedLabels[];
   /** Both by the ids of `pieceIds.ts`. */
   routes: ReadonlyMap<string, readonly Point[]>;
   paths: ReadonlyMap<string, string>;
@@ -48,9 +46,8 @@ export function drawnWires(
   const pieces = latest ? redrawnPieces(latest, items) : drawnPieces(items);
   latestPieces.set(page.wiring, pieces);
   const { lines, routes, paths, crossed } = pieces;
-  const labels = placedLabels(page, routed, placement, { flags, crossed });
   return steadyDrawing(page.wiring, {
-    ...{ routed, lines, placement, flags, labels },
+    ...{ routed, lines, placement, flags },
     ...{ routes, paths, crossed },
   });
 }

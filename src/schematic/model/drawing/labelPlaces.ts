@@ -1,14 +1,16 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
-import { type Area, areaBetween, extentOf, grownBy, overlaps } from "../routing/areas";
+import { AreaColumns } from "../routing/areaColumns";
+import { type Area, areaBetween, extentOf, grownBy } from "../routing/areas";
 import { differences } from "../routing/keptByPlace";
 import { type PillPose, wireLabels } from "./cableLabels";
 import { cablePillWidth, cableText } from "./cableTexts";
 import type { DrawnFlag } from "./flags/flagGroups";
 import { flagArea } from "./flags/flagLayout";
-import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import { keepWhileEqual } from "./steadyRecords";
 import { hopRadius, isCrossedIn, type Route, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
 
@@ -37,7 +39,10 @@ interface Choice {
   tried: Area;
 }
 
-interface PlacesTaken {
+/** `DrawnWires`, as far as labels hang on it. */
+interface LabelledWires {
+  routed: readonly WireLayout[];
+  placement: CableLabelPlacement;
   flags: readonly DrawnFlag[];
   /** The runs of all lines. */
   crossed: StraightRuns;
@@ -51,11 +56,10 @@ interface LatestLabels {
 
 const noLabels = (): LatestLabels => ({ taken: [], routes: [], choices: [] });
 
+/** Of the lines; flags hold their own ones. */
 export function placedLabels(
   page: PageGeometry,
-  routed: readonly WireLayout[],
-  placement: CableLabelPlacement,
-  { flags, crossed }: PlacesTaken,
+  { routed, placement, flags, crossed }: LabelledWires,
 ): readonly PlacedLabels[] {
   const taken = [...[...page.blocks.values()].flatMap(blockAreas), ...flags.flatMap(flagAreas)];
   const routes = [...routed.map(({ points }) => points), ...flags.flatMap(flagRoutes)];
@@ -70,13 +74,14 @@ export function placedLabels(
   // A label only makes way for those before it, so each change reaches the ones behind it in time.
   placesById(page.wiring).forEach((place, i) => {
     const layout = routed[place] as WireLayout;
+    const text = cableText(layout.link, page.standards);
     const known = latest.choices[i];
     const holds =
       known?.labels.layout === layout &&
       known.placement === placement &&
-      known.text === cableText(layout.link) &&
+      known.text === text &&
       !changes.overlap(known.tried);
-    const choice = holds ? known : choosePlaces(layout, placement, { occupied, crossed });
+    const choice = holds ? known : choosePlaces(layout, { placement, text }, { occupied, crossed });
     if (choice !== known) changes.add([...choice.areas, ...(known?.areas ?? [])]);
     choices.push(choice);
     occupied.add(choice.areas);
@@ -104,7 +109,7 @@ interface Obstacles {
 
 function choosePlaces(
   layout: WireLayout,
-  placement: CableLabelPlacement,
+  { placement, text }: Pick<Choice, "placement" | "text">,
   { occupied, crossed }: Obstacles,
 ): Choice {
   const tried: Area[] = [];
@@ -113,7 +118,7 @@ function choosePlaces(
     if (occupied.overlap(area)) return 2;
     return Number(isCrossedIn(area, layout.points, crossed));
   };
-  const poses = wireLabels(layout, placement).flatMap((spots) => {
+  const poses = wireLabels(layout, placement, text).flatMap((spots) => {
     let chosen: { pose: PillPose; area: Area; faults: number } | undefined;
     for (const pose of spots) {
       const area = pillArea(pose);
@@ -127,7 +132,6 @@ function choosePlaces(
     return chosen.pose;
   });
   const labels = steadyLabels(layout, { layout, poses });
-  const text = cableText(layout.link);
   return { labels, placement, text, areas, tried: grownBy(hopRadius, extentOf(tried)) };
 }
 
@@ -143,41 +147,6 @@ export function pillArea({ x, y, text, vertical }: PillPose): Area {
   const length = cablePillWidth(text);
   const [w, h] = vertical ? [pillHeight, length] : [length, pillHeight];
   return { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
-}
-
-/** Areas by upright strips of the page, as no label has to be held against all the others. */
-class AreaColumns {
-  private readonly columns = new Map<number, Area[]>();
-
-  constructor(areas: readonly Area[]) {
-    this.add(areas);
-  }
-
-  add(areas: readonly Area[]): void {
-    for (const area of areas) {
-      const last = columnOf(area.x1);
-      for (let column = columnOf(area.x0); column <= last; column++) {
-        const inColumn = this.columns.get(column);
-        if (inColumn) inColumn.push(area);
-        else this.columns.set(column, [area]);
-      }
-    }
-  }
-
-  overlap(area: Area): boolean {
-    const last = columnOf(area.x1);
-    for (let column = columnOf(area.x0); column <= last; column++) {
-      for (const each of this.columns.get(column) ?? nothing) if (overlaps(each, area)) return true;
-    }
-    return false;
-  }
-}
-
-const nothing: readonly Area[] = [];
-const COLUMN_WIDTH = 256;
-
-function columnOf(x: number): number {
-  return Math.floor(x / COLUMN_WIDTH);
 }
 
 // ── What labels keep clear of ────────────────────────────────────────────────

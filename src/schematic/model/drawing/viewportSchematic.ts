@@ -83,8 +83,14 @@ function viewGeometry(
   source: SchematicDocument,
   { formats, hideUnusedDeviceIds, ...options }: SchematicViewOptions,
 ): PageGeometry {
-  const { allDevices = source.devices, allLinks = source.links, productOverrides } = options;
-  const project = { allDevices, allLinks, productOverrides };
+  const { allDevices = source.devices, allLinks = source.links } = options;
+  const { productOverrides, standards } = options;
+  const project = { allDevices, allLinks, productOverrides, standards };
+  // A device has the same reference id on every drawing, whatever else is shown there.
+  const refIds = deviceRefIds(source.devices, allDevices);
+  const id = `${source.id} on sheets`;
+  if (!formats && !hideUnusedDeviceIds) return pageGeometry({ ...source, id, ...project, refIds });
+
   const devices = viewportDeviceFlags(source.devices, hideUnusedDeviceIds);
   const subset = networkSubset({ devices, links: source.links }, formats, "when-wired");
   let { links } = subset;
@@ -96,9 +102,6 @@ function viewGeometry(
     stackDevicesVertically(devices, { before, after });
     links = wiresOfMovedDevices(links, verticalMoves(source.devices, devices));
   }
-  // A device has the same reference id on every drawing, whatever else is shown there.
-  const refIds = deviceRefIds(source.devices, allDevices);
-  const id = `${source.id} on sheets`;
   return pageGeometry({ id, devices: subset.devices, links, ...project, refIds });
 }
 

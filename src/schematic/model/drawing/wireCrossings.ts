@@ -1,6 +1,6 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Point } from "../../../foundations/model/scene";
 import type { Area } from "../routing/areas";
-import { oncePerRecord } from "./steadyRecords";
 
 /** Where wires cross, and which of them hops over the other. */
 

@@ -4,6 +4,7 @@ import type { DevicePort, SchematicDevice, SchematicLink } from "../../../founda
 import { type PageGeometry, pageGeometry, withMovedDevices } from "../geometry/pageGeometry";
 import { drawnWires } from "./drawnWires";
 import { drawnFlags } from "./flags/flagGroups";
+import { placedLabels } from "./labelPlaces";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
 const audio = { signal: "audio", format: "analog-audio" };
@@ -79,7 +80,9 @@ test("a wire at rest hops over the wire of a dragged device, and its number keep
   const page = pageGeometry({ devices: shown, links });
   const steps = [0, 35, 70, 105, 140, 2100].map((dx) => {
     const dragged = withMovedDevices(page, new Map(["c", "d"].map((id) => [id, { dx, dy: 0 }])));
-    const { paths, labels, routes } = draw(dragged);
+    const wires = draw(dragged);
+    const { paths, routes } = wires;
+    const labels = placedLabels(dragged, wires);
     expect(paths).toEqual(draw(pageGeometry({ devices: dragged.devices, links })).paths);
     const crossing = routes.get("line:dragged")?.[1]?.x ?? 0;
     expect(Math.abs((labels[0]?.poses[0]?.x ?? 0) - crossing)).toBeGreaterThan(20);
@@ -127,12 +130,19 @@ test("while a device is dragged, numbers keep clear of each other as on a page o
   const page = pageGeometry({ devices, links });
   for (const dy of [0, 14, 28, 140, 7]) {
     const dragged = withMovedDevices(page, new Map([["b", { dx: 0, dy }]]));
-    const { labels } = drawnWires(dragged, layoutWires(dragged, { snap: true }), "center");
+    const labels = placedLabels(
+      dragged,
+      drawnWires(dragged, layoutWires(dragged, { snap: true }), "center"),
+    );
     vi.resetModules();
     const fresh = await import("./drawnWires");
     const { layoutWires: layOutAnew } = await import("./wireLayout");
-    const expected = fresh.drawnWires(dragged, layOutAnew(dragged, { snap: true }), "center");
-    expect(labels.map(({ poses }) => poses)).toEqual(expected.labels.map(({ poses }) => poses));
+    const { placedLabels: placeAnew } = await import("./labelPlaces");
+    const expected = placeAnew(
+      dragged,
+      fresh.drawnWires(dragged, layOutAnew(dragged, { snap: true }), "center"),
+    );
+    expect(labels.map(({ poses }) => poses)).toEqual(expected.map(({ poses }) => poses));
     const places = labels.flatMap(({ poses }) => poses.map(({ x, y }) => ({ x, y })));
     expect(places).toHaveLength(4);
     for (const [i, one] of places.entries()) {

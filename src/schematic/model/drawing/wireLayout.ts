@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type {
   CableLabelPlacement,
@@ -20,7 +21,7 @@ import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flags/flagGroups"
 import { flagArea } from "./flags/flagLayout";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
 import { type PlacedWire, placedWires } from "./placedWires";
-import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import { keepWhileEqual } from "./steadyRecords";
 
 /**
  * One wire as every drawing of its page shows it. As long as nothing here changes it stays the same
@@ -33,7 +34,7 @@ export interface WireLayout {
   endPorts: LinkEndPorts;
   /** Drawn as a line, or as a flag at each end. */
   mode: "line" | "tag";
-  /** From jack to jack. Flags have a route too, which nobody sees. */
+  /** From jack to jack; empty for flags. */
   points: readonly Point[];
   fromTagAnchor: Point;
   toTagAnchor: Point;
@@ -82,13 +83,16 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
     labelPlacement,
   );
   const hasEndLabels = labelPlacement === "ends";
-  const reaches = hasEndLabels ? labelReaches(wires, runs, snap) : null;
+  const reaches = hasEndLabels
+    ? labelReaches(wires, runs, { snap, standards: page.standards })
+    : null;
+  const lines = wires.filter(isLine);
   const routed = routePageWires(
-    wires.map((wire) => {
-      // Those that follow a lead take no room of their own.
-      const takesRoom = isLine(wire) && leadOf(wire) === wire;
-      return { wire, mode: takesRoom ? "line" : "tag", reach: reaches?.get(wire) };
-    }),
+    lines.map((wire) => ({
+      wire,
+      isFollower: leadOf(wire) !== wire,
+      reach: reaches?.get(wire),
+    })),
     {
       boxes: page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
       flags: flags.map(flagInWay),
@@ -97,10 +101,10 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
     },
   );
 
-  const paths = pathsAlongLeads(wires, runs, routed);
-  const drawn = wires.map((wire, i): DrawnWire => {
+  const paths = pathsAlongLeads(lines, runs, routed);
+  const drawn = wires.map((wire): DrawnWire => {
     const known = latestLayouts.get(wire);
-    const path = paths[i] ?? [];
+    const path = paths.get(wire) ?? [];
     const points = known && isSamePath(known.points, path) ? known.points : path;
     return { wire, run: runs.get(wire), isLine: isLine(wire), points, known };
   });
@@ -131,19 +135,21 @@ function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeom
   return ordered.filter((layout) => layout !== undefined);
 }
 
-/** The members of a run drawn as a line follow the route of their lead. */
+/** The members of a run follow the route of their lead. */
 function pathsAlongLeads(
-  wires: readonly PlacedWire[],
+  lines: readonly PlacedWire[],
   runs: ReadonlyMap<PlacedWire, CombineRun>,
   { paths }: RoutedPage,
-): readonly (readonly Point[])[] {
-  if (runs.size === 0) return paths;
-  return wires.map((wire, i) => {
-    const own = paths[i] ?? [];
-    const lead = runs.get(wire)?.lead;
-    if (!lead || lead === wire || lead.link.renderMode === "tag") return own;
-    return followLead(paths[wires.indexOf(lead)] ?? [], lead, wire) ?? own;
-  });
+): ReadonlyMap<PlacedWire, readonly Point[]> {
+  const own = new Map(lines.map((wire, i) => [wire, paths[i] ?? []]));
+  if (runs.size === 0) return own;
+  return new Map(
+    lines.map((wire) => {
+      const lead = runs.get(wire)?.lead ?? wire;
+      const along = lead !== wire && followLead(own.get(lead) ?? [], lead, wire);
+      return [wire, along || (own.get(wire) ?? [])];
+    }),
+  );
 }
 
 // ── Layouts ──────────────────────────────────────────────────────────────────
@@ -228,12 +234,12 @@ function levelRun(a: Point | undefined, b: Point | undefined): LevelRun | null {
 function labelReaches(
   wires: readonly PlacedWire[],
   runs: ReadonlyMap<PlacedWire, CombineRun>,
-  snap: boolean,
+  { snap, standards }: Pick<WireLayoutOptions, "snap"> & Pick<PageGeometry, "standards">,
 ): Map<PlacedWire, number> {
   const longest = new Map<string, number>();
   for (const wire of wires) {
     const key = parallelRunKey(wire, runs.get(wire));
-    const reach = endLabelReach(cableText(wire.link), snap);
+    const reach = endLabelReach(cableText(wire.link, standards), snap);
     longest.set(key, Math.max(reach, longest.get(key) ?? wireStub));
   }
   return new Map(

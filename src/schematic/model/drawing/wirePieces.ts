@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import { placedEnd } from "../geometry/jackSides";
@@ -7,7 +8,7 @@ import { isPortableCable } from "../wires/portableCables";
 import type { DrawnFlag } from "./flags/flagGroups";
 import { flagStubRoute } from "./flags/flagLayout";
 import { branchId, lineId, portableId, stubId } from "./pieceIds";
-import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import { keepWhileEqual } from "./steadyRecords";
 import { changedRuns, crossedRoutes, routesWithNewHops, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
 import { plainPath, wirePath } from "./wirePaths";

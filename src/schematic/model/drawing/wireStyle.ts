@@ -20,7 +20,7 @@ const LINE_WIDTH = 1.75;
 const SELECTED_WIDTH = 2.75;
 
 interface WireLook {
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected?: boolean;
   /** The jacks at both ends: fibre is drawn in a way of its own, whatever runs through it. */
   endPorts?: LinkEndPorts;
@@ -28,7 +28,7 @@ interface WireLook {
 
 export function wireStyle(
   link: SchematicLink,
-  { standards, selected = false, endPorts }: WireLook = {},
+  { standards, selected = false, endPorts }: WireLook,
 ): WireStyle {
   const look = lineStyleOf(link, standards);
   const isFiber = endPorts && cableMediaOf([endPorts.from, endPorts.to]) === "fiber";

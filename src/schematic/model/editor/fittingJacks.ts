@@ -37,18 +37,18 @@ export function wireInHand(mode: ToolMode, page: PageGeometry, force: boolean): 
 export function fittingJacks(
   { from, force, movedLinkId }: WireInHand,
   page: PageGeometry,
-  { allDevices, allLinks }: SchematicLayoutContext,
+  context: SchematicLayoutContext,
 ): (PortPick & { at: Point })[] {
-  const fromDev = allDevices.find(({ id }) => id === from.deviceId);
+  const fromDev = context.allDevices.find(({ id }) => id === from.deviceId);
   if (!fromDev) return [];
-  const links = allLinks.filter(({ id }) => id !== movedLinkId);
-  const context = { allDevices, allLinks: links };
-  const keys = usedPortKeys(context);
+  const allLinks = context.allLinks.filter(({ id }) => id !== movedLinkId);
+  const keys = usedPortKeys(context, movedLinkId);
   const starts = fromDev.ports.filter(({ id }) => !from.portId || id === from.portId);
   const fits = (toDev: SchematicDevice, toPort: DevicePort, toSide: Side) =>
     starts.some((fromPort) => {
       const wire = { fromDev, fromPort, fromSide: from.side, toDev, toPort, toSide };
-      return (force || portsCanConnect(fromPort, toPort)) && isCandidateFree(wire, context, keys);
+      const fit = force || portsCanConnect(fromPort, toPort, context.standards);
+      return fit && isCandidateFree(wire, { allLinks }, keys);
     });
 
   const others = page.devices.filter((device) => !isSameDevice(device, fromDev));

@@ -21,10 +21,10 @@ test("a wire is framed with its devices and with flags that stand far away", () 
   const bounds = revealBounds(page, { linkIds: ["w"], deviceIds: [] });
   const blocks = page.blocks.get("D");
   expect(bounds).toEqual({
-    minX: 42,
-    minY: -208,
-    maxX: 700 + (blocks?.w ?? 0),
-    maxY: expect.any(Number),
+    x: 42,
+    y: -208,
+    w: 700 + (blocks?.w ?? 0) - 42,
+    h: expect.any(Number),
   });
   expect(revealBounds(page, { linkIds: [], deviceIds: ["gone"] })).toBeNull();
 });

@@ -1,4 +1,4 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { type Box, boxAround } from "../../../foundations/model/geometry/boxes";
 import type { CableLabelPlacement, Id, Point } from "../../../foundations/model/scene";
 import type { DesignCheckIssue, PortRef } from "../checks/designIssues";
 import { type DrawnWires, drawnWires } from "../drawing/drawnWires";
@@ -48,7 +48,7 @@ export function revealBounds(
     snap = true,
     labelPlacement = "center",
   }: { snap?: boolean; labelPlacement?: CableLabelPlacement } = {},
-): ContentBox | null {
+): Box | null {
   if (target.linkIds.length === 0) {
     const { deviceIds, ports = [] } = target;
     return devicesBounds(page, [...deviceIds, ...ports.map(({ deviceId }) => deviceId)]);
@@ -57,7 +57,7 @@ export function revealBounds(
   const wires = drawnWires(page, layoutWires(page, { snap, labelPlacement }), labelPlacement);
   const links = page.links.filter(({ id }) => ids.has(id));
   const ends = links.flatMap(({ from, to }) => (to ? [from.deviceId, to.deviceId] : from.deviceId));
-  return unionBounds([
+  return boxRound([
     ...[...wires.routes].flatMap(([id, route]) =>
       ids.has(linkIdOfElementId(id) ?? "") ? pointsBounds(route) : [],
     ),
@@ -66,39 +66,26 @@ export function revealBounds(
   ]);
 }
 
-export function devicesBounds(page: PageGeometry, ids: Iterable<Id>): ContentBox | null {
-  return unionBounds(
-    [...ids].map((id) => {
-      const block = page.blocks.get(id);
-      if (!block) return null;
-      const { x, y, w, h } = block;
-      return { minX: x, minY: y, maxX: x + w, maxY: y + h };
-    }),
-  );
+export function devicesBounds(page: PageGeometry, ids: Iterable<Id>): Box | null {
+  return boxRound([...ids].map((id) => page.blocks.get(id)));
 }
 
 /** Wires run round the outermost devices, and flags stand beside them. */
-export function allWiresBounds({ routes, flags }: DrawnWires): ContentBox | null {
-  return unionBounds([...[...routes.values()].map(pointsBounds), ...flags.map(flagBounds)]);
+export function allWiresBounds({ routes, flags }: DrawnWires): Box | null {
+  return boxRound([...[...routes.values()].map(pointsBounds), ...flags.map(flagBounds)]);
 }
 
 /** The body of a flag, its stub and all its jacks. */
-function flagBounds({ layout, anchor, members, stubPoints }: DrawnFlag): ContentBox | null {
+function flagBounds({ layout, anchor, members, stubPoints }: DrawnFlag): Box | null {
   return pointsBounds([...layout.points, anchor, ...stubPoints, ...members.map(({ pin }) => pin)]);
 }
 
-function pointsBounds(points: readonly Point[]): ContentBox | null {
-  return unionBounds(points.map(({ x, y }) => ({ minX: x, minY: y, maxX: x, maxY: y })));
+function pointsBounds(points: readonly Point[]): Box | null {
+  return boxRound(points.map(({ x, y }) => ({ x, y, w: 0, h: 0 })));
 }
 
-export function unionBounds(boxes: readonly (ContentBox | null)[]): ContentBox | null {
-  return boxes.reduce((all, box) => {
-    if (!all || !box) return all ?? box;
-    return {
-      minX: Math.min(all.minX, box.minX),
-      minY: Math.min(all.minY, box.minY),
-      maxX: Math.max(all.maxX, box.maxX),
-      maxY: Math.max(all.maxY, box.maxY),
-    };
-  }, null);
+/** Null where there is nothing. */
+export function boxRound(boxes: readonly (Box | null | undefined)[]): Box | null {
+  const found = boxes.flatMap((box) => box ?? []);
+  return found.length > 0 ? boxAround(found) : null;
 }

@@ -1,11 +1,6 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import type {
-  DevicePort,
-  Point,
-  SchematicDevice,
-  SchematicLink,
-} from "../../../foundations/model/scene";
+import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { deviceProduct, type ProductOverrides } from "../../../library/model/productLookup";
@@ -172,18 +167,14 @@ function fullDevice(device: SchematicDevice): SchematicDevice {
   return fullDevices.get(device) ?? device;
 }
 
-/** The device as it looks with only these jacks. */
-function withPorts(device: SchematicDevice, ports: DevicePort[]): SchematicDevice {
-  const shown = { ...device, ports };
+/** The device as it looks with only some of its jacks, or at another place. */
+export function deviceShown(
+  device: SchematicDevice,
+  change: Pick<SchematicDevice, "ports"> | Pick<SchematicDevice, "position">,
+): SchematicDevice {
+  const shown = { ...device, ...change };
   fullDevices.set(shown, fullDevice(device));
   return shown;
-}
-
-/** The same drawing of the device at another place. */
-export function deviceAt(device: SchematicDevice, position: Point): SchematicDevice {
-  const moved = { ...device, position };
-  fullDevices.set(moved, fullDevice(device));
-  return moved;
 }
 
 /** The keys of all jacks that carry one of these wires. */
@@ -218,7 +209,7 @@ export function withVisiblePorts(
   // The same record as long as nothing changed, so that its drawing need not be made again.
   const known = thinnedDevices.get(device);
   if (known && isSameDrawing(known, device, ports)) return known;
-  const shown = withPorts(device, ports);
+  const shown = deviceShown(device, { ports });
   thinnedDevices.set(device, shown);
   return shown;
 }

@@ -1,14 +1,21 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import type {
+  Id,
+  Point,
+  SchematicDevice,
+  SchematicLink,
+  SchematicStandards,
+} from "../../../foundations/model/scene";
 import type { ProductOverrides } from "../../../library/model/productLookup";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
 import type { DrawingContext } from "../devices/deviceLookups";
 import { memoryOfPage, type PageMemory } from "../routing/keptByPlace";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
-  deviceAt,
   deviceLabelBox,
+  deviceShown,
   deviceWidth,
   drawnFields,
   heightOverRows,
@@ -33,6 +40,7 @@ export interface PageGeometry {
   refIds: ReadonlyMap<Id, string>;
   wiring: PageWiring;
   productOverrides: ProductOverrides;
+  standards: SchematicStandards;
   memory: PageMemory;
 }
 
@@ -79,12 +87,15 @@ export function pageGeometry(page: ShownPage): PageGeometry {
     allLinks = links,
     revealedDeviceIds,
     productOverrides,
+    standards = builtInStandards,
   } = page;
   const hidesPorts = ({ id, hideUnusedPorts }: SchematicDevice) =>
     hideUnusedPorts && revealedDeviceIds !== "all" && !revealedDeviceIds?.has(id);
   const wiredKeys = page.devices.some(hidesPorts) ? wiredPortKeys(links) : new Set<string>();
   const devices = withPlaceNumbers(page.devices).map((device) =>
-    hidesPorts(device) ? withVisiblePorts(device, wiredKeys, { allDevices, allLinks }) : device,
+    hidesPorts(device)
+      ? withVisiblePorts(device, wiredKeys, { allDevices, allLinks, standards })
+      : device,
   );
   const taggedPortIds = tagPortIds(links);
   const refIds = page.refIds ?? deviceRefIds(devices, allDevices);
@@ -101,6 +112,7 @@ export function pageGeometry(page: ShownPage): PageGeometry {
     refIds,
     wiring: pageWiring(links, blocks),
     productOverrides,
+    standards,
     memory: memoryOfPage(page.id ?? ""),
   };
 }
@@ -112,7 +124,10 @@ export function withMovedDevices(page: PageGeometry, moves: DeviceMoves): PageGe
     const block = blocks.get(id);
     if (!block) continue;
     const { x, y } = block.device.position;
-    blocks.set(id, placedBlock(deviceAt(block.device, { x: x + dx, y: y + dy }), block.shape));
+    blocks.set(
+      id,
+      placedBlock(deviceShown(block.device, { position: { x: x + dx, y: y + dy } }), block.shape),
+    );
   }
   const links = wiresOfMovedDevices(page.links, moves);
   return {

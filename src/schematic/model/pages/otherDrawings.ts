@@ -61,6 +61,7 @@ export function layoutContextAt(
   return {
     allDevices: [...devices, ...elsewhere.devices],
     allLinks: [...links, ...elsewhere.links],
+    standards: scene.schematicStandards,
   };
 }
 

@@ -1,6 +1,7 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { oncePerRecord } from "../drawing/steadyRecords";
 import { gridCeil, gridFloor } from "../geometry/schematicGrid";
+import { AreaColumns } from "./areaColumns";
 import { type Area, areaBetween, extentOf, overlaps } from "./areas";
 import type { CrowdedGap } from "./crowdedGaps";
 import type { LaidWire } from "./nudging/wireNudging";
@@ -45,6 +46,10 @@ const wholeFlag = oncePerRecord((flag: FlagInWay): Area => {
 const ROOM_BEYOND = 56;
 
 export function flagObstacles(flags: readonly FlagInWay[], devices: readonly Area[]): Area[] {
+  if (flags.length === 0) return [];
+  const taken = new AreaColumns(devices);
+  const rightward = new AreaColumns(flags.filter((flag) => !isTipAtLeft(flag)).map(flagBody));
+  const leftward = new AreaColumns(flags.filter(isTipAtLeft).map(flagBody));
   return flags.map((flag) => {
     const body = flagBody(flag);
     const whole = wholeFlag(flag);
@@ -54,11 +59,8 @@ export function flagObstacles(flags: readonly FlagInWay[], devices: readonly Are
     const beyond = isAtLeft
       ? { x0: whole.x0 - ROOM_BEYOND, y0, x1: whole.x0, y1 }
       : { x0: whole.x1, y0, x1: whole.x1 + ROOM_BEYOND, y1 };
-    const isInWay = (area: Area) => overlaps(area, beyond);
-    const isTight =
-      devices.some(isInWay) ||
-      flags.some((other) => isTipAtLeft(other) !== isAtLeft && isInWay(flagBody(other)));
-    return isTight ? body : whole;
+    const facing = isAtLeft ? rightward : leftward;
+    return taken.overlap(beyond) || facing.overlap(beyond) ? body : whole;
   });
 }
 
@@ -83,14 +85,22 @@ export function gapsWithoutRoomForFlags(
   flags: readonly FlagInWay[],
   { devices, wires }: LaidPage,
 ): CrowdedGap[] {
+  if (flags.length === 0) return [];
+  const bodies = flags.map(({ body }) => body);
+  const laid = new AreaColumns([
+    ...bodies,
+    ...devices,
+    ...wires.flatMap(({ path }) => runAreas(path)),
+  ]);
   return flags.flatMap((flag) => {
+    // Most have room.
+    if (!laid.overlap(flag.body, flag.body)) return [];
     const isOver = (area: Area) => overlaps(area, flag.body);
     const others = [
       ...flags.filter((other) => other !== flag && isOver(other.body)),
       ...wires.filter(({ path }) => runAreas(path).some(isOver)),
     ];
     const depth = others.length + Number(devices.some(isOver)) + 1;
-    if (depth === 1) return [];
     const ids = [...new Set([flag.id, ...others.map(({ id }) => id)])].sort();
     const key = `flag ${ids.join(" ")}`;
     return { key, depth, lanes: depth - 1, wires: ids, flagOf: flag.id };

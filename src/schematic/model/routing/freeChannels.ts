@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { type Area, flipArea, TOLERANCE } from "./areas";
 import { type Borders, bordersOf, movedSince } from "./routeObstacles";
 
@@ -28,20 +29,13 @@ export interface PageFields {
   level: ObstacleField;
 }
 
-/** By the list of obstacles, which is the same until one of them moves. */
-const fieldsOfPage = new WeakMap<readonly Area[], PageFields>();
-
-export function pageFields(obstacles: readonly Area[]): PageFields {
-  let fields = fieldsOfPage.get(obstacles);
-  if (!fields) {
-    fields = {
-      upright: obstacleField(bordersOf(obstacles), latestOrders.upright),
-      level: obstacleField(bordersOf(obstacles.map(flipArea)), latestOrders.level),
-    };
-    fieldsOfPage.set(obstacles, fields);
-  }
-  return fields;
-}
+/** The list of obstacles is the same until one of them moves. */
+export const pageFields = oncePerRecord(
+  (obstacles: readonly Area[]): PageFields => ({
+    upright: obstacleField(bordersOf(obstacles), latestOrders.upright),
+    level: obstacleField(bordersOf(obstacles.map(flipArea)), latestOrders.level),
+  }),
+);
 
 /** The places of the obstacles in the order of an edge. */
 interface EdgeOrders {

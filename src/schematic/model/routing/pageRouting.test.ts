@@ -20,7 +20,6 @@ function wire(
       toSide: "left",
       twinKey: id,
     },
-    mode: "line",
   };
 }
 
@@ -187,7 +186,6 @@ function dragAcrossPage(): RoutedScene[] {
   const boxes = places.map((i) => device(lefts[i] ?? 0, tops[i] ?? 0, 98));
   const between = (id: string, from: Point, to: Point): PageWire => ({
     wire: { link: { id }, fromA: from, toA: to, fromSide: "right", toSide: "left", twinKey: id },
-    mode: "line",
   });
   const wires = Array.from({ length: 12 }, (_, i) => {
     const [from, to] = [i % 9, (7 * i + 5) % 9];

@@ -49,8 +49,8 @@ export interface WireEnds {
 export interface PageWire {
   /** While a wire stays as it is, the same record in each drawing: its route is then at hand. */
   wire: WireEnds;
-  /** Wires drawn as flags have a route too, but it neither makes way nor takes room. */
-  mode: "line" | "tag";
+  /** It runs along another one, and neither makes way nor takes room. */
+  isFollower?: boolean;
   /** How long the first and last runs stay where there is room; as a rule the stub. */
   reach?: number;
 }
@@ -86,7 +86,7 @@ export function routePageWires(
   const devices = nearObstacles.slice(0, nearObstacles.length - bodies.length);
   const obstacles = memory.part(routeObstacles)(boxes, flagObstacles(flags, devices));
   const prepared = memory.part(snap ? snappedWires : freeWires)(wires);
-  const lines = prepared.filter((_, i) => wires[i]?.mode === "line");
+  const lines = prepared.filter((_, i) => !wires[i]?.isFollower);
   const routed = routeLineWires(lines, {
     obstacles,
     nearObstacles,
@@ -97,7 +97,7 @@ export function routePageWires(
 
   const linePaths = routed.paths.values();
   const paths = prepared.map(({ fixed, ends }, i) => {
-    const path = wires[i]?.mode === "line" ? linePaths.next().value : fixed;
+    const path = wires[i]?.isFollower ? fixed : linePaths.next().value;
     return path ?? routeWire({ ends, obstacles, snap });
   });
   const narrow = gapsWithoutRoomForFlags(flags, {

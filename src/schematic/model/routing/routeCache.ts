@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Point } from "../../../foundations/model/scene";
 import { overlaps } from "./areas";
 import { type Borders, bordersOf, movedSince } from "./routeObstacles";
@@ -113,15 +114,8 @@ interface KnownEnds {
 }
 
 /** Most wires ask again with the same record, and so need not write their key anew. */
-const knownEndsByRecord = new WeakMap<RouteEnds, KnownEnds>();
-
-function knownEnds(ends: RouteEnds): KnownEnds {
-  let known = knownEndsByRecord.get(ends);
-  if (!known) {
-    const { from, to, fromSide, toSide, fromStub, toStub } = ends;
-    const key = `${from.x},${from.y},${to.x},${to.y},${fromSide},${toSide},${fromStub},${toStub}`;
-    known = { key, latest: null };
-    knownEndsByRecord.set(ends, known);
-  }
-  return known;
-}
+const knownEnds = oncePerRecord((ends: RouteEnds): KnownEnds => {
+  const { from, to, fromSide, toSide, fromStub, toStub } = ends;
+  const key = `${from.x},${from.y},${to.x},${to.y},${fromSide},${toSide},${fromStub},${toStub}`;
+  return { key, latest: null };
+});

@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { schematicGrid } from "../geometry/schematicGrid";
@@ -59,23 +60,17 @@ function labelObstacle(label: Box, device: Area): Area {
  */
 export type Borders = Float64Array;
 
-const bordersByList = new WeakMap<readonly Area[], Borders>();
-
-export function bordersOf(obstacles: readonly Area[]): Borders {
-  let borders = bordersByList.get(obstacles);
-  if (!borders) {
-    borders = new Float64Array(4 * obstacles.length);
-    let i = 0;
-    for (const { x0, y0, x1, y1 } of obstacles) {
-      borders[i++] = x0;
-      borders[i++] = y0;
-      borders[i++] = x1;
-      borders[i++] = y1;
-    }
-    bordersByList.set(obstacles, borders);
+export const bordersOf = oncePerRecord((obstacles: readonly Area[]): Borders => {
+  const borders = new Float64Array(4 * obstacles.length);
+  let i = 0;
+  for (const { x0, y0, x1, y1 } of obstacles) {
+    borders[i++] = x0;
+    borders[i++] = y0;
+    borders[i++] = x1;
+    borders[i++] = y1;
   }
   return borders;
-}
+});
 
 /** The old and the new places of all obstacles that differ. */
 export function movedSince(before: Borders, now: Borders): readonly Area[] {

@@ -11,7 +11,6 @@ import type {
 import { readProducts } from "../../../library/model/catalogue/productRows";
 import { productInstancePorts } from "../../../library/model/deviceProducts";
 import { findBuiltInProduct, productOfItem } from "../../../library/model/products";
-import { setStandardsProvider } from "../../../signals/services/currentStandards";
 import { schematicLayoutContext } from "../devices/deviceLookups";
 import { editedSchematicPage } from "../pages/schematicPages";
 import { type ConnectCandidate, connectCandidate } from "../wires/autoConnect";
@@ -24,7 +23,6 @@ import { orientLinkPorts } from "../wires/portUpdates";
 const lines = readFileSync(new URL("expectedWires.tsv", import.meta.url), "utf8").split("\n");
 
 const emptyPage = sceneWithDevices();
-setStandardsProvider(() => emptyPage.schematicStandards);
 const ownText = lines.flatMap((line) => (line.startsWith("!") ? [line.slice(2)] : [])).join("\n");
 const ownProducts = new Map(readProducts(ownText).map((item) => [item.id, productOfItem(item)]));
 

@@ -10,10 +10,8 @@ import {
 } from "./possibleWires";
 
 /** The wires that two devices have already, on whatever drawing of them. */
-export function neighboursOf(
-  devices: DevicePair,
-  { allDevices, allLinks }: SchematicLayoutContext,
-): Neighbours {
+export function neighboursOf(devices: DevicePair, context: SchematicLayoutContext): Neighbours {
+  const { allDevices, allLinks } = context;
   const deviceById = new Map(allDevices.map((device) => [device.id, device]));
   const jackAt = ({ deviceId, portId }: LinkEnd): Jack | undefined => {
     const drawing = deviceById.get(deviceId);
@@ -29,7 +27,7 @@ export function neighboursOf(
     return from && to && (isNear(from) || isNear(to)) ? [{ from, to }] : [];
   });
   return {
-    fitting: fittingWires(devices),
+    fitting: fittingWires(devices, context),
     drawn: wires.filter(({ from, to }) => isNear(from) && isNear(to)),
     wiresAt: ({ port }) => wires.filter(({ from, to }) => from.port === port || to.port === port),
   };

@@ -1,5 +1,6 @@
 import type { DevicePort, SchematicDevice } from "../../../foundations/model/scene";
 import { portGroupDirection } from "../../../signals/model/ports/portGroups";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { portsCanConnect } from "../wires/connectionRules";
 
 /**
@@ -40,8 +41,11 @@ export function worksBothWays({ port }: Jack): boolean {
 /** The one that was clicked first stands first. */
 export type DevicePair = readonly [SchematicDevice, SchematicDevice];
 
-export function fittingWires(devices: DevicePair): PossibleWire[] {
-  return allWires(devices).filter(({ from, to }) => portsCanConnect(from.port, to.port));
+export function fittingWires(
+  devices: DevicePair,
+  { standards }: Pick<SchematicLayoutContext, "standards">,
+): PossibleWire[] {
+  return allWires(devices).filter(({ from, to }) => portsCanConnect(from.port, to.port, standards));
 }
 
 /** Every jack with every other, in both directions where the jacks allow it */

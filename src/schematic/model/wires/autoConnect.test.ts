@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { newDeviceCopy } from "../devices/deviceCopies";
 import { type ConnectOptions, type ConnectRequest, connectCandidate } from "./autoConnect";
 import { connectRefusal } from "./connectRefusals";
@@ -35,7 +36,7 @@ function wired(...pairs: [JackPick, JackPick][]) {
   const allLinks = pairs.map(
     ([from, to], i): SchematicLink => ({ ...wire, id: `w${i}`, from, to }),
   );
-  return { allDevices: devices, allLinks };
+  return { allDevices: devices, allLinks, standards: builtInStandards };
 }
 
 /** "S-p1" is that jack, "S" only the device. */
@@ -116,8 +117,8 @@ describe("the wire that is meant", () => {
 
   test("one side of a wall plate is taken on all drawings of the plate", () => {
     const copy = newDeviceCopy(plate, "Q", { x: 0, y: 0 });
-    const { allLinks } = wired([jack("P", "wp-1", "right"), jack("S", "p1")]);
-    const context = { allDevices: [...devices, copy], allLinks };
+    const drawn = wired([jack("P", "wp-1", "right"), jack("S", "p1")]);
+    const context = { ...drawn, allDevices: [...devices, copy] };
     const request = { kind: "devices", fromDev: copy, toDev: display } as const;
     expect(connectCandidate(request, context)).toMatchObject({ fromSide: "left" });
   });

@@ -85,7 +85,7 @@ export function connectCandidate(
 
   for (const { from, to } of wiresToTry(request, context, options)) {
     if (chosen && from.port !== chosen.port && to.port !== chosen.port) continue;
-    const candidate = newCandidate(placed(from, to), placed(to, from));
+    const candidate = newCandidate(placed(from, to), placed(to, from), context);
     if (isCandidateFree(candidate, context, keys)) return candidate;
   }
   return undefined;
@@ -110,7 +110,7 @@ function* wiresToTry(
 ): Iterable<PossibleWire> {
   const devices = [fromDev, toDev] as const;
   yield* sensibleWires(devices, neighboursOf(devices, context));
-  if (kind !== "devices" || force) yield* fittingWires(devices).sort(sameFormatFirst);
+  if (kind !== "devices" || force) yield* fittingWires(devices, context).sort(sameFormatFirst);
   if (force) yield* allWires(devices);
 }
 
@@ -129,7 +129,7 @@ export function isCandidateFree(
     toPort,
     toSide,
   }: ExplicitRequest & Pick<ConnectCandidate, "fromSide" | "toSide">,
-  { allLinks }: SchematicLayoutContext,
+  { allLinks }: Pick<SchematicLayoutContext, "allLinks">,
   keys: ReadonlySet<string>,
 ): boolean {
   if (isBridgedPortWired(fromDev, fromPort.id, allLinks)) return false;
@@ -143,20 +143,25 @@ export function isCandidateFree(
 
 export function explicitConnectCandidate(
   { fromDev, fromPort, toDev, toPort }: ExplicitRequest,
-  { allDevices, allLinks }: SchematicLayoutContext,
+  context: SchematicLayoutContext,
   { force, excludeLinkId, ...sides }: ConnectOptions = {},
 ): ConnectCandidate | undefined {
-  if (!(force || portsCanConnect(fromPort, toPort))) return undefined;
+  if (!(force || portsCanConnect(fromPort, toPort, context.standards))) return undefined;
   const first = { device: fromDev, port: fromPort, side: plateSide(fromDev, sides.fromSide) };
   const second = { device: toDev, port: toPort, side: plateSide(toDev, sides.toSide) };
   const isReversed = orientPortPair(fromPort, toPort).fromPort !== fromPort;
-  const candidate = isReversed ? newCandidate(second, first) : newCandidate(first, second);
-  const links = allLinks.filter(({ id }) => id !== excludeLinkId);
-  const context = { allDevices, allLinks: links };
-  return isCandidateFree(candidate, context, usedPortKeys(context)) ? candidate : undefined;
+  const [from, to] = isReversed ? [second, first] : [first, second];
+  const candidate = newCandidate(from, to, context);
+  const keys = usedPortKeys(context, excludeLinkId);
+  const allLinks = context.allLinks.filter(({ id }) => id !== excludeLinkId);
+  return isCandidateFree(candidate, { allLinks }, keys) ? candidate : undefined;
 }
 
-function newCandidate(from: PlacedJack, to: PlacedJack): ConnectCandidate {
+function newCandidate(
+  from: PlacedJack,
+  to: PlacedJack,
+  { standards }: SchematicLayoutContext,
+): ConnectCandidate {
   return {
     fromDev: from.device,
     fromPort: from.port,
@@ -164,8 +169,8 @@ function newCandidate(from: PlacedJack, to: PlacedJack): ConnectCandidate {
     toDev: to.device,
     toPort: to.port,
     ...(to.side && { toSide: to.side }),
-    ...carriedSignal(from.port, to.port),
-    ...(!portsCanConnect(from.port, to.port) && { forced: true }),
+    ...carriedSignal(from.port, to.port, standards),
+    ...(!portsCanConnect(from.port, to.port, standards) && { forced: true }),
   };
 }
 

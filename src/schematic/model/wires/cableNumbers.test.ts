@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { newSchematicPage } from "../pages/schematicPages";
 import {
   assignMissingCableIds,
@@ -37,8 +38,9 @@ test.each([
 
 test("a new wire takes the first gap of its signal's numbers", () => {
   const used = numbered("V-001", "V-002", "V-004", "A-003");
-  expect(nextCableId(wire(), used)).toBe("V-003");
-  expect(nextCableId(wire({ signal: "audio", format: "analog-audio" }), used)).toBe("A-001");
+  expect(nextCableId(wire(), used, builtInStandards)).toBe("V-003");
+  const line = wire({ signal: "audio", format: "analog-audio" });
+  expect(nextCableId(line, used, builtInStandards)).toBe("A-001");
 });
 
 test("a page with its own numbering shares only numbers of wires to other pages", () => {
@@ -62,10 +64,11 @@ test("a page with its own numbering shares only numbers of wires to other pages"
   expect(numbersFor("rack", "foyer")).toEqual(["V-001", "V-002", "V-003"]);
 
   const [across = wire(), ...others] = numbered("V-009", "V-009", "V-009", "V-009");
-  const numbers = renumberCableIds([
+  const drawn = [
     [others[0], across],
     [others[1], across, others[2]],
-  ] as SchematicLink[][]);
+  ] as SchematicLink[][];
+  const numbers = renumberCableIds(drawn, builtInStandards);
   expect([across, ...others].map(({ id }) => numbers.get(id))).toEqual([
     "V-002",
     "V-001",
@@ -77,7 +80,8 @@ test("a page with its own numbering shares only numbers of wires to other pages"
 test("filling in and renumbering leave portable cables without a number", () => {
   const cable = wire({ portable: true, cableId: "V-009" });
   const links = [...numbered("V-007", "V-003"), cable, wire()];
-  assignMissingCableIds(links, ["V-001"]);
+  assignMissingCableIds(links, ["V-001"], builtInStandards);
   expect(links.map(({ cableId }) => cableId)).toEqual(["V-007", "V-003", undefined, "V-002"]);
-  expect([...renumberCableIds([links]).values()]).toEqual(["V-001", "V-002", undefined, "V-003"]);
+  const numbers = renumberCableIds([links], builtInStandards);
+  expect([...numbers.values()]).toEqual(["V-001", "V-002", undefined, "V-003"]);
 });

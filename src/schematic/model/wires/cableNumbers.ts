@@ -30,7 +30,7 @@ export function parseCableId(text: string): { prefix: string; n: number } | null
   return match?.[1] && match[2] ? { prefix: match[1], n: Number(match[2]) } : null;
 }
 
-function cablePrefixOf(link: SchematicLink, standards?: SchematicStandards): string | null {
+function cablePrefixOf(link: SchematicLink, standards: SchematicStandards): string | null {
   return lineStyleOf(link, standards).labelPrefix?.trim() || null;
 }
 
@@ -46,7 +46,7 @@ function firstFreeCableId(prefix: string, used: ReadonlySet<string>): string {
 export function nextCableId(
   link: SchematicLink,
   scopeLinks: readonly SchematicLink[],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): string | undefined {
   const prefix = cablePrefixOf(link, standards);
   return prefix ? firstFreeCableId(prefix, cableIdsOf(scopeLinks)) : undefined;
@@ -60,7 +60,7 @@ export function cableIdsOf(links: readonly SchematicLink[]): Set<string> {
 export function assignMissingCableIds(
   links: readonly SchematicLink[],
   taken: Iterable<string> = [],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): void {
   const used = new Set([...taken, ...cableIdsOf(links)]);
   for (const link of links) {
@@ -95,7 +95,7 @@ export function linksSharingNumbering(
  */
 export function renumberCableIds(
   numberings: readonly (readonly SchematicLink[])[],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): Map<Id, string | undefined> {
   const series = numberings.map((links) => ({
     ids: new Set(links.map(({ id }) => id)),

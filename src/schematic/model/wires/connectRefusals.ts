@@ -27,6 +27,7 @@ export function connectRefusal(
   context: SchematicLayoutContext,
   options: ConnectOptions = {},
 ): string {
+  const { standards } = context;
   const keys = usedPortKeys(context, options.excludeLinkId);
   if (options.force) return forcedRefusal(request, keys);
   const isTaken = (device: SchematicDevice, port: DevicePort, side: Side = "left") =>
@@ -35,10 +36,10 @@ export function connectRefusal(
   switch (request.kind) {
     case "explicit": {
       const { fromDev, fromPort, toDev, toPort } = request;
-      if (!portsCanConnect(fromPort, toPort)) {
-        const reason = signalsCompatible(fromPort, toPort)
+      if (!portsCanConnect(fromPort, toPort, standards)) {
+        const reason = signalsCompatible(fromPort, toPort, standards)
           ? "wrong signal direction"
-          : `${formatLabel(fromPort.format)} vs ${formatLabel(toPort.format)}`;
+          : [fromPort, toPort].map((port) => formatLabel(port.format, standards)).join(" vs ");
         return `Those jacks are not compatible (${reason}).`;
       }
       const isChain = isSpeakerPort(fromPort) && isSpeakerPort(toPort);
@@ -53,8 +54,10 @@ export function connectRefusal(
       const side = isSource ? options.fromSide : options.toSide;
       if (!isSpeakerPort(port) && isTaken(device, port, side)) return connected(port, device);
 
-      const format = formatLabel(port.format);
-      const fitting = other.ports.filter((candidate) => portsCanConnect(port, candidate));
+      const format = formatLabel(port.format, standards);
+      const fitting = other.ports.filter((candidate) =>
+        portsCanConnect(port, candidate, standards),
+      );
       if (fitting.length === 0) {
         const task = isSource ? "accept" : "make";
         return `No ${format} jack on ${nameOf(other)} that can ${task} this connection.`;
@@ -92,12 +95,14 @@ function devicesRefusal(
     const wanted = wires.filter(({ from }) => from.port.format === wires[0]?.from.port.format);
     const [targets, sources] = [wanted.map(({ to }) => to), wanted.map(({ from }) => from)];
     const full = [targets, sources].find((jacks) => jacks.every(isTaken));
-    return full?.[0] ? noneFree(full[0], keys) : `No free compatible jacks left between ${both}.`;
+    return full?.[0]
+      ? noneFree(full[0], keys, context)
+      : `No free compatible jacks left between ${both}.`;
   }
   if (neighbours.drawn.length > 0) {
     return `${both} are already connected. Click two jacks to add another wire.`;
   }
-  const fitting = fittingWires(devices);
+  const fitting = fittingWires(devices, context);
   if (fitting.length === 0) return `No compatible jacks between ${both}.`;
   if (fitting.some(({ from, to }) => isNetworkPort(from.port) && isNetworkPort(to.port))) {
     return `${both} meet on the network: connect both to a switch.`;
@@ -106,8 +111,12 @@ function devicesRefusal(
 }
 
 /** All jacks of this kind would do, or only some of them: not every output is meant for others. */
-function noneFree({ device, port }: Jack, keys: ReadonlySet<string>): string {
-  const format = formatLabel(port.format);
+function noneFree(
+  { device, port }: Jack,
+  keys: ReadonlySet<string>,
+  { standards }: SchematicLayoutContext,
+): string {
+  const format = formatLabel(port.format, standards);
   const alike = device.ports.filter((other) => other.format === port.format);
   const isFull = (jacks: readonly DevicePort[]) =>
     jacks.every((jack) => isTakenWhole(keys, device, jack));

@@ -20,7 +20,7 @@ export type Side = NonNullable<LinkEnd["side"]>;
 export function signalsCompatible(
   a: DevicePort,
   b: DevicePort,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): boolean {
   return formatsCompatible(a.format, b.format, standards) || (isSpeakerPort(a) && isSpeakerPort(b));
 }
@@ -35,8 +35,12 @@ export function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
   return x === "in" && isSpeakerPort(a) && isSpeakerPort(b);
 }
 
-export function portsCanConnect(a: DevicePort, b: DevicePort): boolean {
-  return directionsCompatible(a, b) && signalsCompatible(a, b);
+export function portsCanConnect(
+  a: DevicePort,
+  b: DevicePort,
+  standards: SchematicStandards,
+): boolean {
+  return directionsCompatible(a, b) && signalsCompatible(a, b, standards);
 }
 
 /** A wire from speaker to speaker: it ends in an input on both sides. */
@@ -61,10 +65,11 @@ export function orientPortPair(
 export function carriedSignal(
   from: DevicePort,
   to: DevicePort,
+  standards: SchematicStandards,
 ): Required<Pick<SchematicLink, "signal" | "format" | "reason">> {
   const isSpeakerWire = isSpeakerPort(from) && isSpeakerPort(to);
   const { signal, format } = isSpeakerWire ? { signal: "speaker", format: "speaker" } : from;
-  const reason = `${from.name} → ${to.name} (${formatLabel(format)}, ${signal})`;
+  const reason = `${from.name} → ${to.name} (${formatLabel(format, standards)}, ${signal})`;
   return { signal, format, reason };
 }
 

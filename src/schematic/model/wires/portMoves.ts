@@ -59,7 +59,7 @@ export function portMovesFit(
     const port = device.ports.find(({ id }) => id === newPortId);
     const otherEnd = end === link.from ? link.to : link.from;
     const other = otherEnd && findJack(otherEnd, context);
-    return !port || !other || portsCanConnect(port, other.port);
+    return !port || !other || portsCanConnect(port, other.port, context.standards);
   });
 }
 

@@ -115,17 +115,18 @@ export function revalidateDeviceLinks(
     return portKeys.has(stripPortPrefix(end.portId, device.id));
   };
 
+  const standards = scene.schematicStandards;
   const keepsJacks = (link: SchematicLink) => {
     if (!isAffected(link.from) && !isAffected(link.to)) return true;
     const from = portAt(link.from);
     const to = link.to && portAt(link.to);
     if (!from || (link.to && !to)) return false;
     const { signal, format } = from;
-    Object.assign(link, to ? carriedSignal(from, to) : { signal, format });
+    Object.assign(link, to ? carriedSignal(from, to, standards) : { signal, format });
     if (!to) return true;
     // A forced wire whose jacks have come to fit is one like any other.
-    if (portsCanConnect(from, to)) delete link.forced;
-    return link.forced || signalsCompatible(from, to, scene.schematicStandards);
+    if (portsCanConnect(from, to, standards)) delete link.forced;
+    return link.forced || signalsCompatible(from, to, standards);
   };
   for (const page of currentSchematicPages(scene)) {
     page.links = page.links.filter(keepsJacks);

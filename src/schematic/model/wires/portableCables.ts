@@ -15,7 +15,7 @@ export function isPortableCable(link: SchematicLink): boolean {
 export function linkConnectorCaption(
   link: SchematicLink,
   ports: readonly (DevicePort | undefined)[],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): string {
   const signal = signalClassName(link.signal, standards);
   const format = formatLabel(link.format, standards);

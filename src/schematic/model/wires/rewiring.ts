@@ -112,11 +112,12 @@ export function rewireLinkEnd(
 export function takeSignalOfJacks(scene: Scene, link: SchematicLink): void {
   const { from, to } = linkEndPorts(link, (id) => findSchematicDevice(scene, id));
   if (!from || (link.to && !to)) return;
+  const standards = scene.schematicStandards;
   const pair = to && orientPortPair(from, to);
   const carried = pair
-    ? carriedSignal(pair.fromPort, pair.toPort)
+    ? carriedSignal(pair.fromPort, pair.toPort, standards)
     : { signal: from.signal, format: from.format };
-  const isForced = to !== undefined && !portsCanConnect(from, to);
+  const isForced = to !== undefined && !portsCanConnect(from, to, standards);
   editLinkEverywhere(scene, link.id, (record) => {
     Object.assign(record, carried);
     if (isForced) record.forced = true;

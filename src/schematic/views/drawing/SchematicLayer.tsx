@@ -3,14 +3,15 @@ import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
-import type { PlacedLabels } from "../../model/drawing/labelPlaces";
+import { type PlacedLabels, placedLabels } from "../../model/drawing/labelPlaces";
 import { portableId } from "../../model/drawing/pieceIds";
 import type { SchematicViewModel } from "../../model/drawing/viewportSchematic";
 import { wireStyle } from "../../model/drawing/wireStyle";
+import type { PageGeometry } from "../../model/geometry/pageGeometry";
 import { isPortableCable } from "../../model/wires/portableCables";
 import { SchematicDeviceBlock } from "./SchematicDeviceBlock";
 import { TagFlag, TagFlagLabel } from "./TagFlag";
-import { WireGroups } from "./WireGroups";
+import { flagsReaching, WireGroups } from "./WireGroups";
 import {
   drawnWireStyle,
   ForceConnectBadge,
@@ -21,7 +22,6 @@ import {
 
 interface SchematicLayerProps {
   view: Pick<SchematicViewModel, "page" | "routed" | "cableLabelPlacement">;
-  standards?: SchematicStandards;
   /** Jacks that are wired on other pages, by device. */
   takenPorts?: ReadonlyMap<Id, ReadonlySet<Id>>;
   /** Devices and markup from the bottom up; without it the devices lie over the wires. */
@@ -32,11 +32,11 @@ interface SchematicLayerProps {
 /** A whole page that only shows, as on a sheet. */
 export const SchematicLayer = memo(function SchematicLayer({
   view: { page, routed, cableLabelPlacement },
-  standards,
   takenPorts,
   order,
   renderMark,
 }: SchematicLayerProps) {
+  const { standards } = page;
   const wires = useMemo(
     () => drawnWires(page, routed, cableLabelPlacement),
     [page, routed, cableLabelPlacement],
@@ -81,7 +81,7 @@ export const SchematicLayer = memo(function SchematicLayer({
           color={wireStyle(link, { standards }).stroke}
         />
       ))}
-      <CableLabels {...{ wires, standards }} />
+      <CableLabels {...{ page, wires, standards }} />
       {overWires.map(drawItem)}
       {others.map(drawItem)}
     </>
@@ -92,23 +92,26 @@ const nothing: ReadonlySet<Id> = new Set();
 
 /** The labels of all wires, over the wires and below the devices. */
 export function CableLabels({
+  page,
   wires,
   standards,
   selected = nothing,
   area,
   liftedId,
 }: {
+  page: PageGeometry;
   wires: DrawnWires;
   /** Where labels are needed; everywhere without it. */
   area?: Box | null;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected?: ReadonlySet<Id>;
   /** A wire with an end at the pointer: where it ran, its label would hang in the air. */
   liftedId?: Id;
 }) {
   const { routed } = wires;
-  const labels = wires.labels.filter(({ layout }) => layout.link.id !== liftedId);
-  const flags = wires.flags.filter(
+  const placed = useMemo(() => placedLabels(page, wires), [page, wires]);
+  const labels = placed.filter(({ layout }) => layout.link.id !== liftedId);
+  const flags = flagsReaching(area, wires.flags).filter(
     ({ members }) => members.length > 1 || members[0]?.link.id !== liftedId,
   );
   const drawLabels = useCallback(

@@ -18,7 +18,7 @@ import { WireLabelPill } from "./wireParts";
 interface FlagProps {
   flag: DrawnFlag;
   wires: DrawnWires;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected?: boolean;
 }
 

@@ -21,7 +21,7 @@ export interface BlockPresses {
 
 /** Keep all of it the same until it changes, or the block is drawn anew. */
 export interface BlockMarks {
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   /** Jacks that are wired on another drawing of the device. */
   takenPortIds?: ReadonlySet<Id>;
   /** Without it the block only shows. */
@@ -43,7 +43,7 @@ interface JackDotsProps {
   jacks: readonly DeviceJack[];
   /** Of the block: jacks stand on its edges. */
   width: number;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   /** Wired on another drawing of the device. */
   takenPortIds?: ReadonlySet<Id>;
   /** Marked jacks of this device. */

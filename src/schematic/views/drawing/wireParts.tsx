@@ -11,7 +11,7 @@ import styles from "./drawing.module.css";
 
 export interface DrawnWireProps {
   layout: WireLayout;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected?: boolean;
 }
 

@@ -13,7 +13,10 @@ import {
   ScaledDrawing,
 } from "../../../foundations/views/shapes/ScaledDrawing";
 import { getProduct } from "../../../library/model/productLookup";
+import { libraryState } from "../../../library/services/libraryState";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { type DeviceLook, deviceLooks } from "../../model/drawing/deviceLook";
+import { portableId } from "../../model/drawing/pieceIds";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
 import { isPortableCable } from "../../model/wires/portableCables";
@@ -21,7 +24,7 @@ import type { JackPick } from "../../model/wires/wireEnds";
 import { noMarks } from "../drawing/blockPieces";
 import { SchematicDeviceBlock } from "../drawing/SchematicDeviceBlock";
 import { CableLabels } from "../drawing/SchematicLayer";
-import { WireGroups } from "../drawing/WireGroups";
+import { flagsReaching, reaches, WireGroups } from "../drawing/WireGroups";
 import { PageGrid, SchematicBoundaryGuide } from "./CanvasOverlays";
 import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContract";
 import styles from "./EditorCanvas.module.css";
@@ -59,9 +62,11 @@ export function EditorCanvas(props: EditorCanvasProps) {
   const projectsOpened = useEditor((state) => state.projectsOpened);
   const { transform } = camera;
   const { selected, jacks, portGroup, liftedEnd = null } = highlights;
-  const { layers, looks, atRest, geometry, moved, standards, takenPorts } = drawing;
+  const { layers, atRest, geometry, moved, standards, takenPorts } = drawing;
   const inSight = useStableValue(areaInSight(transform, camera.size));
   const isLarge = drawing.page.devices.length > mostDrawnDevices;
+  const mostDrawn = isLarge ? inSight : null;
+  const looks = useMemo(() => deviceLooks(geometry, mostDrawn), [geometry, mostDrawn]);
   const items = { looks, selected, jacks, portGroup, standards, takenPorts, presses };
 
   function drop(event: DragEvent): void {
@@ -77,7 +82,7 @@ export function EditorCanvas(props: EditorCanvasProps) {
       const plate = store.scene.wallplates?.find(({ id }) => id === plateId);
       store.placeWallplate(plateId, plate ? plateDropOrigin(plate, point) : point);
     } else {
-      const product = getProduct(productId, store.scene.productOverrides);
+      const product = getProduct(productId, store.scene.productOverrides, libraryState());
       store.addSchematicDevice(productId, productDropOrigin(product, point));
     }
   }
@@ -114,7 +119,7 @@ export function EditorCanvas(props: EditorCanvasProps) {
           {(area) => (
             <>
               <PageLayer transform={transform}>
-                <WiresLayer {...{ drawing, area, selected, liftedEnd, presses }} />
+                <WiresLayer {...{ drawing, looks, area, selected, liftedEnd, presses }} />
               </PageLayer>
               <PageLayer transform={transform}>
                 <ItemsLayer
@@ -137,7 +142,7 @@ export function EditorCanvas(props: EditorCanvasProps) {
           {(moved || drawing.unfoldedId) && (
             <ItemsLayer
               {...items}
-              area={isLarge ? inSight : null}
+              area={mostDrawn}
               layers={layers.lifted}
               blocks={geometry.blocks}
               moved={moved}
@@ -197,18 +202,20 @@ function PageLayer({ transform, children }: { transform: ViewTransform; children
 
 const WiresLayer = memo(function WiresLayer({
   drawing,
+  looks,
   area,
   selected,
   liftedEnd,
   presses,
 }: {
   drawing: PageDrawing;
+  looks: ItemsProps["looks"];
   area: Box | null;
   selected: ReadonlySet<Id>;
   liftedEnd: LiftedEnd | null;
   presses: CanvasPresses;
 }) {
-  const { atRest, looks, wires, standards, takenPorts, layers, boundary } = drawing;
+  const { atRest, wires, standards, takenPorts, layers, boundary } = drawing;
   const drawLine = useCallback(
     (line: EditedLine) => {
       const { id } = line.layout.link;
@@ -227,14 +234,14 @@ const WiresLayer = memo(function WiresLayer({
         blocks={atRest.blocks}
       />
       <WireGroups items={editedLines(wires, liftedEnd)} draw={drawLine} area={area} />
-      {drawing.geometry.links.filter(isPortableCable).map((link) => (
+      {portableCables(drawing, area).map((link) => (
         <PortableCableItem
           key={link.id}
           {...{ link, wires, standards, presses }}
           selected={selected.has(link.id)}
         />
       ))}
-      {wires.flags.map((flag) => (
+      {flagsReaching(area, wires.flags, liftedEnd?.linkId).map((flag) => (
         <FlagItem
           key={`${flag.link.id}:${flag.end}`}
           {...{ flag, wires, standards, presses }}
@@ -242,14 +249,27 @@ const WiresLayer = memo(function WiresLayer({
           lifted={liftedEnd}
         />
       ))}
-      <CableLabels {...{ wires, standards, selected }} area={area} liftedId={liftedEnd?.linkId} />
+      <CableLabels
+        page={drawing.geometry}
+        {...{ wires, standards, selected, area }}
+        liftedId={liftedEnd?.linkId}
+      />
     </>
   );
 });
 
+function portableCables({ geometry, wires }: PageDrawing, area: Box | null) {
+  return geometry.links.filter(
+    (link) =>
+      isPortableCable(link) &&
+      (!area || reaches(wires.routes.get(portableId(link.id)) ?? [], area)),
+  );
+}
+
 interface ItemsProps
-  extends Pick<PageDrawing, "looks" | "standards" | "takenPorts">,
+  extends Pick<PageDrawing, "standards" | "takenPorts">,
     Pick<CanvasHighlights, "selected" | "portGroup"> {
+  looks: ReadonlyMap<Id, DeviceLook>;
   layers: readonly LayerItems[];
   blocks: PageGeometry["blocks"];
   area: Box | null;

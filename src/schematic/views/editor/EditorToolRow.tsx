@@ -24,7 +24,7 @@ import styles from "./EditorToolRow.module.css";
 
 interface WiresProps {
   page: SchematicDocument;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
 }
 
 interface ToolRowProps extends WiresProps {

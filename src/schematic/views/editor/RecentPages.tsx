@@ -1,10 +1,12 @@
 import { type ReactNode, useRef } from "react";
 import type { Id, SchematicDocument } from "../../../foundations/model/scene";
 import styles from "./EditorCanvas.module.css";
-import { mostDrawnDevices } from "./PageInSight";
+
+/** Some 15 megabytes for each hundred. */
+const MOST_KEPT_DEVICES = 800;
 
 /**
- * The drawn page, and those that were left a moment ago: they stay where they are, out of sight. Who
+ * The drawn page, and those that were left a moment ago: they stay as they are, out of sight. Who
  * compares two pages turns back and forth, and to draw a full one anew takes a tenth of a second.
  */
 export function RecentPages({
@@ -18,8 +20,7 @@ export function RecentPages({
   // The last one of the map is the page in front.
   pages.delete(shownId);
   pages.set(shownId, { size: devices.length, drawing: children });
-  // To keep more would not be worth their memory.
-  let room = mostDrawnDevices;
+  let room = MOST_KEPT_DEVICES;
   for (const [id, { size }] of [...pages].reverse()) {
     room -= size;
     if (room < 0 && id !== shownId) pages.delete(id);

@@ -149,7 +149,7 @@ function betweenCorners({ kind, x0, y0, x1, y1 }: RouteSegment): string {
 interface PortableProps {
   link: SchematicLink;
   wires: DrawnWires;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected: boolean;
   presses: CanvasPresses;
 }
@@ -173,7 +173,7 @@ export function PortableCableItem({ link, wires, standards, selected, presses }:
 interface FlagItemProps {
   flag: DrawnFlag;
   wires: DrawnWires;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   selected: boolean;
   lifted: LiftedEnd | null;
   presses: CanvasPresses;

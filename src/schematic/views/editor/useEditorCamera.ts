@@ -1,12 +1,12 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useMemo } from "react";
 import { type Camera, frameTransform } from "../../../foundations/model/canvas/camera";
 import {
-  type ContentBox,
   defaultFitPadding,
   fitBoundsToView,
   identityCameraFrame,
   pageFitPadding,
 } from "../../../foundations/model/canvas/navigation";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { boundaryPageExtent } from "../../../foundations/model/paper/paperSizes";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
@@ -14,7 +14,7 @@ import { type ElementSize, useElementSize } from "../../../foundations/views/can
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { usePageCamera } from "../../../store/views/usePageCamera";
-import { allWiresBounds, devicesBounds, unionBounds } from "../../model/editor/revealTargets";
+import { allWiresBounds, boxRound, devicesBounds } from "../../model/editor/revealTargets";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { PageDrawing } from "./usePageDrawing";
 
@@ -43,22 +43,20 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
   const { setCamera, cameraRef } = canvas;
 
   /** The neighbours of what is framed stay in sight: one device alone would fill the pane. */
-  function frame(box: ContentBox, { pad = 80, maxZoom = workingZoom } = {}): boolean {
+  function frame(box: Box, { pad = 80, maxZoom = workingZoom } = {}): boolean {
     const camera = fitBoundsToView(size, box, identityCameraFrame, { pad, maxZoom });
     if (camera) setCamera(camera);
     return camera !== null;
   }
 
   /** Also of devices that the filter of wire types hides. */
-  function devicesBox(ids: readonly Id[]): ContentBox | null {
-    const { page, project } = drawing;
-    return devicesBounds(pageGeometry({ ...page, ...project }), ids);
+  function devicesBox(ids: readonly Id[]): Box | null {
+    const { page, project, shown, atRest } = drawing;
+    const showsAll = shown.devices.length === page.devices.length;
+    return devicesBounds(showsAll ? atRest : pageGeometry({ ...page, ...project }), ids);
   }
   const allDevicesBox = () =>
-    unionBounds([
-      devicesBox(drawing.page.devices.map(({ id }) => id)),
-      allWiresBounds(drawing.wires),
-    ]);
+    boxRound([devicesBox(drawing.page.devices.map(({ id }) => id)), allWiresBounds(drawing.wires)]);
 
   const request = useEditor((state) => state.schematicFocusRequest);
   const isAddressed = request?.documentId === drawing.page.id && request.paneIndex === paneIndex;
@@ -132,13 +130,13 @@ const readableZoom = 0.6;
  * A page seen for the first time opens on its devices, at a size to work at: shown whole, a large sheet
  * would leave them too small to read. An empty page is shown whole.
  */
-function firstLook(size: ElementSize, page: ElementSize, devices: ContentBox | null) {
+function firstLook(size: ElementSize, page: ElementSize, devices: Box | null) {
   const whole = pageFitCamera(size, page);
   if (!whole || !devices || whole.zoom >= workingZoom) return whole;
   const options = { pad: defaultFitPadding, maxZoom: workingZoom };
   const fitted = fitBoundsToView(size, devices, identityCameraFrame, options);
   if (!fitted || fitted.zoom >= readableZoom) return fitted;
-  return cornerCamera({ x: devices.minX, y: devices.minY }, readableZoom);
+  return cornerCamera(devices, readableZoom);
 }
 
 /** Shows a point in the upper left corner. */
@@ -147,6 +145,6 @@ function cornerCamera({ x, y }: Point, zoom: number): Camera {
 }
 
 function pageFitCamera(size: ElementSize, { width, height }: ElementSize): Camera | null {
-  const page = { minX: 0, minY: 0, maxX: width, maxY: height };
+  const page = { x: 0, y: 0, w: width, h: height };
   return fitBoundsToView(size, page, identityCameraFrame, { pad: pageFitPadding, minZoom: 0.02 });
 }

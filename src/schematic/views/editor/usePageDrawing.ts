@@ -15,7 +15,7 @@ import { useStableSelector } from "../../../foundations/views/controls/stableVal
 import { useEditor } from "../../../store/editorStore";
 import { deviceRefIds } from "../../model/devices/deviceLabels";
 import { type DrawingContext, schematicLayoutContext } from "../../model/devices/deviceLookups";
-import { type DeviceLook, deviceLooks, takenPortsOf } from "../../model/drawing/deviceLook";
+import { takenPortsOf } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
 import { networkSubset } from "../../model/drawing/networkSubset";
 import { layoutWires } from "../../model/drawing/wireLayout";
@@ -63,9 +63,8 @@ export interface PageDrawing {
   geometry: PageGeometry;
   /** The page before anything moves: what stays is drawn from it, and not again with every step. */
   atRest: PageGeometry;
-  looks: ReadonlyMap<Id, DeviceLook>;
   wires: DrawnWires;
-  standards: SchematicStandards | undefined;
+  standards: SchematicStandards;
   /** Jacks that are wired on another drawing of their device, by device. */
   takenPorts: ReadonlyMap<Id, ReadonlySet<Id>>;
   layers: {
@@ -129,7 +128,6 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
     return drawnWires(geometry, routed, cableLabelPlacement);
   }, [geometry, snap, cableLabelPlacement, standards]);
-  const looks = useMemo(() => deviceLooks(geometry), [geometry]);
   const { layers, unfoldedId } = usePageLayers(page, live);
   const boundarySize = boundaryPageSizeOf(page);
   const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);
@@ -139,8 +137,8 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     [page, project, shown, standards, takenPorts, layers, boundary],
   );
   return useMemo(
-    () => ({ ...steady, geometry, atRest, looks, wires, moved, unfoldedId }),
-    [steady, geometry, atRest, looks, wires, moved, unfoldedId],
+    () => ({ ...steady, geometry, atRest, wires, moved, unfoldedId }),
+    [steady, geometry, atRest, wires, moved, unfoldedId],
   );
 }
 

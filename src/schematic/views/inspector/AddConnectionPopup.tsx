@@ -1,5 +1,5 @@
 import type { RefObject } from "react";
-import type { Direction, Id } from "../../../foundations/model/scene";
+import type { Direction, Id, SchematicStandards } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
@@ -11,8 +11,8 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { maxPortsPerAdd } from "../../../signals/model/ports/portKinds";
 import { defaultPortKitOfSignal, type PortKit } from "../../../signals/model/ports/portKits";
+import { completeStandards } from "../../../signals/model/standards/defaultStandards";
 import { signalFormatLabel } from "../../../signals/model/standards/signalLookups";
-import { currentStandards } from "../../../signals/services/currentStandards";
 import { useEditor } from "../../../store/editorStore";
 import { directionOptions, directionShortLabel } from "../../model/devices/portGroupCards";
 import styles from "./AddConnectionPopup.module.css";
@@ -27,9 +27,9 @@ export interface NewJacks {
   count: number;
 }
 
-export function newJacksOfFirstSignal(): NewJacks {
-  const signal = currentStandards().signalClasses[0]?.id ?? "video";
-  return { kit: defaultPortKitOfSignal(signal), direction: "in", name: "", count: 1 };
+export function newJacksOfFirstSignal(standards: SchematicStandards): NewJacks {
+  const signal = completeStandards(standards).signalClasses[0]?.id ?? "video";
+  return { kit: defaultPortKitOfSignal(signal, standards), direction: "in", name: "", count: 1 };
 }
 
 /** Adds jacks of one kind to a device. It stays open for the next kind. */

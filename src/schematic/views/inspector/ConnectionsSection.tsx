@@ -53,7 +53,9 @@ export function useConnectionsPanel(): ConnectionsPanel {
   const selectedId = useEditor((state) => state.selectedSchematicId);
   /** The item that was selected when the popup opened: it closes with the next selection. */
   const [popupFor, setPopupFor] = useState<Id | null>(null);
-  const [newJacks, setNewJacks] = useState(newJacksOfFirstSignal);
+  const [newJacks, setNewJacks] = useState(() =>
+    newJacksOfFirstSignal(editorStore.getState().scene.schematicStandards),
+  );
   const popupOpen = isOpen && popupFor !== null && popupFor === selectedId;
 
   const reveal = useEffectEvent((targetId: string) => {

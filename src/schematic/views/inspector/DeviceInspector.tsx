@@ -11,7 +11,6 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { deviceRolesByLabel } from "../../../library/model/deviceRoles";
 import { deviceProduct } from "../../../library/model/productLookup";
-import { useLibraryRevision } from "../../../library/views/libraryControls";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { devicePlaces } from "../../../store/model/drawingPlaces";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
@@ -40,7 +39,6 @@ export function DeviceInspector({
   device: SchematicDevice;
   connections: ConnectionsPanel;
 }) {
-  useLibraryRevision();
   const master = useEditor(({ scene }) => resolveMasterDevice(scene, device.id)) ?? device;
   const overrides = useEditor(({ scene }) => scene.productOverrides);
   const product = deviceProduct(master, overrides);

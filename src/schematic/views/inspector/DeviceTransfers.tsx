@@ -5,12 +5,15 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import { renamedParts } from "../../../library/model/deviceProducts";
 import { type LibraryDetails, missingLibraryFields } from "../../../library/model/libraryChoices";
 import { isCustomProductId, isLegacyProductId } from "../../../library/model/productLookup";
-import { categoryOfManufacturer, deviceLibraryFields } from "../../../library/model/productNames";
+import {
+  categoryOfManufacturer,
+  deviceLibraryFields,
+  joinManufacturerAndPart,
+} from "../../../library/model/productNames";
 import { blankProductId, isBuiltInProductId } from "../../../library/model/products";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { editorStore } from "../../../store/editorStore";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
-import { joinManufacturerAndPart } from "../../model/devices/deviceEdits";
 import styles from "./inspector.module.css";
 
 /** What leads from a device to the user's library, and to other drawings. */

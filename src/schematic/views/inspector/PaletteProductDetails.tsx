@@ -12,6 +12,7 @@ import {
   productModel,
 } from "../../../library/model/productNames";
 import { rackSummaryText } from "../../../library/model/products";
+import { libraryState } from "../../../library/services/libraryState";
 import { connectorLabelOf } from "../../../signals/model/standards/connectorLookups";
 import { lineColor, signalFormatLabel } from "../../../signals/model/standards/signalLookups";
 import { useEditor } from "../../../store/editorStore";
@@ -21,7 +22,7 @@ import styles from "./inspector.module.css";
 /** What the library says of the product that is selected in the palette. */
 export function PaletteProductDetails({ productId }: { productId: Id }) {
   const overrides = useEditor(({ scene }) => scene.productOverrides);
-  const product = getProduct(productId, overrides);
+  const product = getProduct(productId, overrides, libraryState());
   if (!product) return <p className={`${styles.item} ${styles.note}`}>Unknown product.</p>;
   const facts = [
     ["Maker", productManufacturer(product) || "—"],

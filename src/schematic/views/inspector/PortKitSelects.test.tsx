@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+
 import { useState } from "react";
 import { expect, test } from "vitest";
 import { chooseOption, mount, passThrough } from "../../../../tests/fixtures/mount";
 import type { PortKit } from "../../../signals/model/ports/portKits";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { PortKitSelects } from "./PortKitSelects";
 
 let kit: PortKit;
@@ -10,7 +12,7 @@ let kit: PortKit;
 function Fields() {
   const [value, setValue] = useState<PortKit>({ signal: "audio", format: "analog-audio" });
   kit = value;
-  return <PortKitSelects value={value} onChange={setValue} />;
+  return <PortKitSelects value={value} onChange={setValue} standards={builtInStandards} />;
 }
 
 test("a signal brings its first format, and a format its usual connector", () => {

@@ -3,6 +3,7 @@ import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { HelpButton } from "../../../foundations/views/controls/buttons";
 import {
   leaveByKey,
+  OptionGroups,
   PropertyRow,
   Select,
   TextInput,
@@ -14,14 +15,16 @@ import {
   portKitOfFormat,
 } from "../../../signals/model/ports/portKits";
 import { connectorById } from "../../../signals/model/standards/connectorLookups";
-import { otherConnectorId } from "../../../signals/model/standards/defaultStandards";
+import {
+  completeStandards,
+  otherConnectorId,
+} from "../../../signals/model/standards/defaultStandards";
 import {
   formatLabel,
   formatsOfSignal,
   lineColor,
   signalClassName,
 } from "../../../signals/model/standards/signalLookups";
-import { currentStandards } from "../../../signals/services/currentStandards";
 import styles from "./PortKitSelects.module.css";
 
 type PortKitField = "signal" | "format" | "connector";
@@ -34,13 +37,13 @@ export function PortKitSelects({
   helpIds = false,
 }: {
   value: PortKit;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   onChange: (kit: PortKit, changed: PortKitField) => void;
   /** The guide points at these fields; only one place on the screen may have them. */
   helpIds?: boolean;
 }) {
   const { signal, format } = value;
-  const signals = currentStandards(standards).signalClasses.map(({ id, name }) => ({
+  const signals = completeStandards(standards).signalClasses.map(({ id, name }) => ({
     value: id,
     label: name,
   }));
@@ -108,7 +111,7 @@ function ConnectorNameField({
 }: {
   id?: string;
   value: PortKit;
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   /** The name only comes with the connector "other". */
   onChange: (connector: Id | undefined, name: string | undefined) => void;
 }) {
@@ -132,15 +135,7 @@ function ConnectorNameField({
         {connector && !connectorById(connector, standards) && (
           <option value={connector}>{connector}</option>
         )}
-        {connectorChoiceGroups(format, standards).map((group) => (
-          <optgroup key={group.label} label={group.label}>
-            {group.connectors.map((choice) => (
-              <option key={choice.id} value={choice.id}>
-                {choice.label}
-              </option>
-            ))}
-          </optgroup>
-        ))}
+        <OptionGroups groups={connectorChoiceGroups(format, standards)} />
       </Select>
       {connector === otherConnectorId && (
         <TextInput

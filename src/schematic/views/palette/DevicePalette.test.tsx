@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
+
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { control, mount, press, typeText } from "../../../../tests/fixtures/mount";
+import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { userSchematicProduct } from "../../../library/model/userLibrary";
 import {
   emptyLibraryState,
+  libraryState,
   setLibraryState,
-  userSchematicProduct,
 } from "../../../library/services/libraryState";
 import { addUserElevationPart, addUserProduct } from "../../../library/services/userLibraryEditing";
 import { editorStore } from "../../../store/editorStore";
@@ -55,6 +57,15 @@ test("Enter on the product that is chosen places it", () => {
   expect(devices()).toBe(1);
 });
 
+test("Enter in the search chooses the first product found, and again places it", () => {
+  editorStore.getState().newProject("Hall");
+  search("acme");
+  pressKey(control("Search products…"), "Enter");
+  expect(editorStore.getState().selectedPaletteProductId).toBe("acme-x1");
+  act(() => (document.activeElement as HTMLElement).click());
+  expect(editorStore.getState().scene.schematic?.devices).toHaveLength(1);
+});
+
 test("a click shows the product, and only the user's own can be linked or deleted", () => {
   search("acme");
   press(ownRow);
@@ -82,6 +93,6 @@ test("a product is linked by typing until one part is left, and Enter", () => {
   ] as const) {
     typeText(field, typed);
     act(() => field.dispatchEvent(enter()));
-    expect(userSchematicProduct("acme-x1")?.moduleId).toBe(partId);
+    expect(userSchematicProduct("acme-x1", libraryState())?.moduleId).toBe(partId);
   }
 });

@@ -34,6 +34,7 @@ import {
   schematicProducts,
 } from "../../../library/model/schematicProducts";
 import { moveProductFolder, moveProductsToFolder } from "../../../library/services/folderMoves";
+import { libraryState } from "../../../library/services/libraryState";
 import { deleteUserItem } from "../../../library/services/userLibraryEditing";
 import { MoveToFolderDialog } from "../../../library/views/FolderDialogs";
 import { LibraryItemMenu, LinkLibraryItemDialog } from "../../../library/views/LibraryItemMenu";
@@ -41,7 +42,7 @@ import { LibraryMenu } from "../../../library/views/LibraryMenu";
 import {
   categoryIcon,
   detailOfOwnItem,
-  useLibraryRevision,
+  useUserLibrary,
 } from "../../../library/views/libraryControls";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { roleIcon } from "../drawing/roleIcons";
@@ -61,15 +62,15 @@ interface PaletteState {
 
 /** Everything that can be dropped on a schematic page. */
 export function DevicePalette() {
-  const revision = useLibraryRevision();
+  const library = useUserLibrary();
   const openFolders = useOpenFolders("ondrel.ui.schematicPalette.expanded.v2");
   const [text, setText] = useState("");
   const [request, setRequest] = useState<Request | null>(null);
   const selectedId = useEditor((state) => state.selectedPaletteProductId);
 
   // Both read the user's libraries and where he has put things.
-  const products = useMemo(schematicProducts, [revision]);
-  const folders = useMemo(() => schematicProductFolders(products), [products, revision]);
+  const products = useMemo(() => schematicProducts(library), [library]);
+  const folders = useMemo(() => schematicProductFolders(products, library), [products, library]);
   const found = useMemo(() => searchProducts(products, text), [products, text]);
   const isSearching = text.trim() !== "";
 
@@ -232,6 +233,7 @@ function RequestDialog({
   if (kind === "link") {
     return <LinkLibraryItemDialog side="schematic" id={request.id} name={name} onClose={onClose} />;
   }
+  const library = libraryState();
   const moved = kind === "moveProduct" ? products.find(({ id }) => id === request.id) : undefined;
   const move = (target: FolderPath) =>
     kind === "moveFolder"
@@ -240,8 +242,8 @@ function RequestDialog({
   return (
     <MoveToFolderDialog
       name={name}
-      current={moved && productFolderPath(moved)}
-      folders={buildFolderTree(productFolderPaths(products))}
+      current={moved && productFolderPath(moved, library)}
+      folders={buildFolderTree(productFolderPaths(products, library))}
       movingFolder={kind === "moveFolder" ? request.path : undefined}
       onMove={move}
       onClose={onClose}

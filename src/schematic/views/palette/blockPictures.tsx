@@ -10,7 +10,7 @@ import type { DragPicture } from "../../../foundations/views/canvas/DragPreview"
 import { productInstancePorts } from "../../../library/model/deviceProducts";
 import { productManufacturer, productModel } from "../../../library/model/productNames";
 import { takeProduct } from "../../../library/model/projectProducts";
-import { currentStandards } from "../../../signals/services/currentStandards";
+import { libraryState } from "../../../library/services/libraryState";
 import { editorStore } from "../../../store/editorStore";
 import { plateDevicePorts } from "../../model/devices/plateDevices";
 import { deviceLook } from "../../model/drawing/deviceLook";
@@ -26,7 +26,7 @@ const pointer: Point = { x: 0, y: 0 };
 export function productPicture(productId: Id): DragPicture {
   return blockPicture((standards) => {
     const project = { ...editorStore.getState().scene, schematicStandards: standards };
-    const product = takeProduct(project, productId);
+    const product = takeProduct(project, productId, libraryState());
     return (
       product && {
         id: productId,
@@ -60,8 +60,8 @@ function blockPicture(
   return {
     plane: "schematic",
     draw(_surface, scale) {
-      const { productOverrides } = editorStore.getState().scene;
-      const standards = copyRecords(currentStandards());
+      const { productOverrides, schematicStandards } = editorStore.getState().scene;
+      const standards = copyRecords(schematicStandards);
       const device = makeDevice(standards);
       if (!device) return null;
       const page = pageGeometry({

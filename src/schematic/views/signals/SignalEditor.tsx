@@ -1,5 +1,4 @@
 import { X } from "lucide-react";
-import { memo } from "react";
 import type {
   Id,
   SchematicStandards,
@@ -9,7 +8,12 @@ import type {
 import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import { CheckBox, DraftTextInput, Select } from "../../../foundations/views/fields/propertyRows";
+import {
+  CheckBox,
+  DraftTextInput,
+  OptionGroups,
+  Select,
+} from "../../../foundations/views/fields/propertyRows";
 import { connectorChoiceGroups } from "../../../signals/model/ports/portKits";
 import { fiberCableName } from "../../../signals/model/standards/connectorLookups";
 import {
@@ -306,10 +310,7 @@ function DefaultConnectorSelect({
   standards: SchematicStandards;
   format: SignalFormat;
 }) {
-  const groups = connectorChoiceGroups(format.id, standards).map(({ label, connectors }) => ({
-    label,
-    options: connectors,
-  }));
+  const groups = connectorChoiceGroups(format.id, standards);
   return (
     <Select
       id={id}
@@ -375,22 +376,3 @@ function CompatibleFormats({
     </div>
   );
 }
-
-/** The table holds some thousand options: a key press elsewhere must not draw them anew. */
-const OptionGroups = memo(function OptionGroups({
-  groups,
-}: {
-  groups: readonly { label: string; options: readonly { id: Id; label: string }[] }[];
-}) {
-  return groups
-    .filter(({ options }) => options.length > 0)
-    .map(({ label, options }) => (
-      <optgroup key={label} label={label}>
-        {options.map((option) => (
-          <option key={option.id} value={option.id}>
-            {option.label}
-          </option>
-        ))}
-      </optgroup>
-    ));
-});

@@ -5,8 +5,8 @@ import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, PillButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { Select } from "../../../foundations/views/fields/propertyRows";
+import { completeStandards } from "../../../signals/model/standards/defaultStandards";
 import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
-import { currentStandards } from "../../../signals/services/currentStandards";
 import { sceneRevision } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import {
@@ -36,7 +36,7 @@ export function SignalsWindow({
   onSignal: (id: Id | null) => void;
   onClose: () => void;
 }) {
-  const standards = useEditor(({ scene }) => currentStandards(scene.schematicStandards));
+  const standards = useEditor(({ scene }) => completeStandards(scene.schematicStandards));
   const { signalClasses, connectors } = standards;
   const signal = signalClasses.find(({ id }) => id === signalId) ?? signalClasses[0];
 

@@ -17,7 +17,7 @@ export function WireTypePicker({
   onChange,
   presentation = "inspector",
 }: {
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   /** The wires to count */
   links: readonly Pick<SchematicLink, "format">[];
   /** Null: all formats. */

@@ -187,7 +187,7 @@ function ConnectorPicker({
               value={query}
               onChange={(event) => setQuery(event.target.value)}
               onKeyDown={(event) => {
-                const first = groups[0]?.connectors[0];
+                const first = groups[0]?.options[0];
                 if (event.key !== "Enter" || !first) return;
                 onAdd(first.id);
                 setQuery("");
@@ -203,7 +203,7 @@ function ConnectorPicker({
               {groups.map((group) => (
                 <div key={group.label}>
                   <MenuHeading>{group.label}</MenuHeading>
-                  {group.connectors.map((connector) => (
+                  {group.options.map((connector) => (
                     <button
                       key={connector.id}
                       type="button"

@@ -7,6 +7,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { newSchematicPage } from "../../../schematic/model/pages/schematicPages";
 import { newPort } from "../../../signals/model/ports/portKinds";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { createNewScene } from "../../../store/model/newScene";
 import { defaultSheetBook } from "../sheetBook";
 import {
@@ -20,7 +21,8 @@ import { buildCableSchedule } from "./buildSchedule";
 import { normalizeScheduleOptions, type ScheduleOptions } from "./scheduleColumns";
 
 function device(id: string, label: string): SchematicDevice {
-  const port = { id: `${id}-p`, ...newPort({ name: "Link", format: "hdmi", direction: "out" }) };
+  const hdmi = newPort({ name: "Link", format: "hdmi", direction: "out" }, builtInStandards);
+  const port = { id: `${id}-p`, ...hdmi };
   return { id, productId: "custom", role: "dsp", label, position: { x: 0, y: 0 }, ports: [port] };
 }
 

@@ -57,7 +57,7 @@ type EndField = "label" | "refId" | "partNumber" | "ipAddress" | "port";
 interface ScheduleFacts {
   devices: ReadonlyMap<Id, SchematicDevice>;
   refIds: ReadonlyMap<Id, string>;
-  standards: SchematicStandards | undefined;
+  standards: SchematicStandards;
   productOverrides: ProductOverrides;
 }
 

@@ -2,13 +2,12 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { SchematicStandards } from "../../../foundations/model/scene";
 import type { LongUnit } from "../../../foundations/model/text/lengths";
 import type { ProductOverrides } from "../../../library/model/productLookup";
-import { userLibraries } from "../../../library/services/libraryState";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 
 /** What tables of the schematic list: all its pages, and the standards of its signals. */
 export interface SchematicSource {
   schematicPages: readonly SchematicPageSummary[];
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   productOverrides?: ProductOverrides;
   /** In which lengths of cables are told; feet without it */
   lengthUnit?: LongUnit;
@@ -24,7 +23,7 @@ export function keepTableFacts<Value>() {
   return (source: SchematicSource, settings: unknown, make: () => Value) => {
     const { schematicPages, standards, productOverrides, lengthUnit } = source;
     // An edit leaves every list that it does not touch the very same one.
-    const inputs: unknown[] = [standards, userLibraries(), productOverrides];
+    const inputs: unknown[] = [standards, productOverrides];
     for (const { id, name, devices, links } of schematicPages) {
       inputs.push(id, name, devices, links);
     }

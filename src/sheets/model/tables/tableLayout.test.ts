@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { SheetPage, SheetTable } from "../../../foundations/model/scene";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { createSheetPage } from "../sheetPages";
 import type { TableSource } from "./tableContent";
 import { layoutSheetTable, sheetTableSize } from "./tableLayout";
@@ -13,7 +14,8 @@ function indexOverPlaces(titles: string[], places: (number | undefined)[]) {
     return { id: `table${i}`, x: 0, y: 0, scale: 0.9, instance };
   });
   sheetPages[0]?.tables.push(...tables);
-  return { tables, source: { sheetPages, schematicPages: [] } satisfies TableSource };
+  const standards = builtInStandards;
+  return { tables, source: { sheetPages, schematicPages: [], standards } satisfies TableSource };
 }
 
 test("a table that runs over several places is as high as its rows, and equally wide", () => {

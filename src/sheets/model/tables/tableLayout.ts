@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { SheetTable } from "../../../foundations/model/scene";
 import { widestLineWidth } from "../../../foundations/model/text/drawingFont";
 import { shownCells, type TableColumn, type TableContent, type TableRow } from "./tableCells";
@@ -123,20 +124,18 @@ function placeColumns(
   });
 }
 
-/** Measuring takes most of the time of a layout, and the widths grow with the size of the text. */
-const knownWidths = new WeakMap<TableContent, number[]>();
-
-/** Of all rows: so every place of a table has the same columns. */
-export function widthsPerFontPx(content: TableContent): readonly number[] {
-  const known = content.textWidths ?? knownWidths.get(content);
-  if (known) return known;
-  const widths = content.columns.map(({ header }, index) => {
-    const texts = content.rows.map((row) => shownCells(row)[index] ?? "");
-    return widestLineWidth([...header, ...texts], 1, "bold");
-  });
-  knownWidths.set(content, widths);
-  return widths;
-}
+/**
+ * Of all rows: so every place of a table has the same columns. Measuring takes most of the time of a
+ * layout, and the widths grow with the size of the text.
+ */
+export const widthsPerFontPx = oncePerRecord(
+  ({ textWidths, columns, rows }: TableContent): readonly number[] =>
+    textWidths ??
+    columns.map(({ header }, index) => {
+      const texts = rows.map((row) => shownCells(row)[index] ?? "");
+      return widestLineWidth([...header, ...texts], 1, "bold");
+    }),
+);
 
 /** The zoom at which a table fits a sheet that is drawn with so many pixels for an inch of paper. */
 export function tableZoomOf(pxPerInch: number): number {

@@ -1,4 +1,6 @@
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes, lineInk } from "../../../foundations/model/drawing/inkBoxes";
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { type Box, boundsBox, boxesTouch } from "../../../foundations/model/geometry/boxes";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
@@ -23,22 +25,39 @@ export function drawingInk(scene: Scene, content: ViewportContent, area: UvBound
   return [...near, ...tags, ...(plan.underlay ? underlayInk(plan.underlay, area, rise) : [])];
 }
 
+/**
+ * Whether an area shows the bare room at most, though there are things in other places of the
+ * drawing.
+ */
+export function isDeserted(scene: Scene, content: ViewportContent, area: UvBounds): boolean {
+  const things = thingsOf(content);
+  return contentInk(things).length > 0 && drawingInk(scene, things, area).length === 0;
+}
+
+const knownThings = new WeakMap<ViewportContent, ViewportContent>();
+
+/** The drawing without wall, floor and ceiling */
+function thingsOf(content: ViewportContent): ViewportContent {
+  if (content.kind !== "shapes") return content;
+  const known = knownThings.get(content);
+  if (known) return known;
+  const things = { ...content, shapes: content.shapes.filter(belongsToThing) };
+  knownThings.set(content, things);
+  return things;
+}
+
+function belongsToThing(shape: DrawPrimitive): boolean {
+  const { componentId, highlightId, owner } = shape;
+  const connectionId = shape.kind === "polyline" ? shape.connectionId : undefined;
+  return Boolean(componentId ?? highlightId ?? owner ?? connectionId);
+}
+
 /** Fine enough for a look at a whole sheet */
 function longestRise({ bounds }: ViewportContent): number {
   return Math.max(bounds.maxU - bounds.minU, bounds.maxV - bounds.minV) / 200;
 }
 
-const knownInk = new WeakMap<ViewportContent, readonly Box[]>();
-
-function contentInk(content: ViewportContent): readonly Box[] {
-  const known = knownInk.get(content);
-  if (known) return known;
-  const ink = makeInk(content);
-  knownInk.set(content, ink);
-  return ink;
-}
-
-function makeInk(content: ViewportContent): Box[] {
+const contentInk = oncePerRecord((content: ViewportContent): readonly Box[] => {
   switch (content.kind) {
     case "shapes":
       return inkBoxes(content.shapes, longestRise(content));
@@ -47,7 +66,7 @@ function makeInk(content: ViewportContent): Box[] {
     case "schematic":
       return schematicInk(content).map(({ x, y, w, h }) => ({ x, y: -y - h, w, h }));
   }
-}
+});
 
 /** With v down, as on the page */
 function schematicInk(content: ViewportContent & { kind: "schematic" }): Box[] {

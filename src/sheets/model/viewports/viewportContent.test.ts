@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import { drawnScene } from "../../../../tests/fixtures/drawnScene";
 import { dimensionBox } from "../../../foundations/model/drawing/primitiveStyles";
 import type { Id, Scene, SheetViewport, WallTag } from "../../../foundations/model/scene";
 import { addBlankPlanDocument } from "../../../physical/model/plans/planDocuments";
@@ -8,11 +9,7 @@ import { elevationSceneForViewport, viewportContent, viewportFrameSize } from ".
 import { viewportFrame, viewportViewModel } from "./viewportViewModel";
 
 test("an elevation viewport is as wide as its wall tag; a section is only cut to it", () => {
-  const scene: Scene = {
-    view: { layout: "single", active: "sheet", panes: ["sheet"] },
-    components: [],
-    connections: [],
-  };
+  const scene = drawnScene("sheet");
   ensureWallElevations(scene);
   addBlankPlanDocument(scene);
   scene.planDocuments?.[0]?.wallTags.push({ id: "walltag-1", width: 144 } as WallTag);

@@ -1,5 +1,4 @@
 import { memo, useMemo } from "react";
-import type { SchematicStandards } from "../../../foundations/model/scene";
 import { drawnWires } from "../../../schematic/model/drawing/drawnWires";
 import type { SchematicViewModel } from "../../../schematic/model/drawing/viewportSchematic";
 import { wireStyle } from "../../../schematic/model/drawing/wireStyle";
@@ -20,23 +19,21 @@ export function isDistant(pxPerUnit: number): boolean {
  */
 export const DistantSchematic = memo(function DistantSchematic({
   model: { page, routed, cableLabelPlacement },
-  standards,
   pxPerUnit,
 }: {
   model: SchematicViewModel;
-  standards: SchematicStandards | undefined;
   pxPerUnit: number;
 }) {
   const lines = useMemo(() => {
     const byColor = new Map<string, string[]>();
     for (const { layout, path } of drawnWires(page, routed, cableLabelPlacement).lines) {
-      const { stroke } = wireStyle(layout.link, { standards });
+      const { stroke } = wireStyle(layout.link, page);
       const paths = byColor.get(stroke);
       if (paths) paths.push(path);
       else byColor.set(stroke, [path]);
     }
     return [...byColor].map(([color, paths]) => ({ color, d: paths.join("") }));
-  }, [page, routed, cableLabelPlacement, standards]);
+  }, [page, routed, cableLabelPlacement]);
   const blocks = [...page.blocks.values()];
   const boxes = blocks.map(({ x, y, w, h }) => `M${x} ${y}h${w}v${h}h${-w}Z`);
   const headers = blocks.map(({ x, y, w }) => `M${x} ${y}h${w}v${deviceHeaderHeight}h${-w}Z`);

@@ -2,6 +2,7 @@
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { control, mount, pressKey } from "../../../../tests/fixtures/mount";
+import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -308,4 +309,16 @@ test("what a crop cuts off covers nothing beside it on paper", () => {
     return fill !== null && fill !== "none";
   });
   expect(filled).toEqual([]);
+});
+
+test("a table tells what a device is on every machine, also without its library", () => {
+  const names = { displayName: "Acme SW-8", manufacturer: "Acme" };
+  const product = { ...names, id: "own-switch", category: [], role: "network", ports: [] };
+  const device = { ...roleDevice("S", "network"), productId: product.id };
+  const scene = { ...sceneWithDevices(device), productOverrides: { [product.id]: product } };
+  store().loadScene(scene);
+  const id = store().addSheetTable({ x: 2, y: 2 });
+  store().updateSheetTable(id, { type: "ipList" });
+  mount(<PrintedSheetPage />);
+  expect(document.body.textContent).toContain("Acme");
 });

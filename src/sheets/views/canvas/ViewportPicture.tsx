@@ -6,12 +6,7 @@ import {
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { type Box, commonBox } from "../../../foundations/model/geometry/boxes";
-import type {
-  Id,
-  PlanDocument,
-  SchematicStandards,
-  UvBounds,
-} from "../../../foundations/model/scene";
+import type { Id, PlanDocument, UvBounds } from "../../../foundations/model/scene";
 import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
@@ -207,20 +202,19 @@ interface SchematicPictureProps extends Pick<ViewportPictureProps, "isPrint" | "
 function SchematicPicture(props: SchematicPictureProps) {
   const { offsetX, offsetY, scale } = props.transform;
   const { model, page } = props.content;
-  const standards = useEditor(({ scene }) => scene.schematicStandards);
   return (
     // Schematics count y downwards, as the screen does.
     <g transform={`translate(${offsetX} ${offsetY}) scale(${scale})`}>
       {isDistant(scale) && !props.isPrint ? (
         <>
-          <DistantSchematic {...{ model, standards }} pxPerUnit={scale} />
+          <DistantSchematic model={model} pxPerUnit={scale} />
           <AnnotationMarkupLayer
             annotations={page?.annotations ?? noMarks}
             textScale={props.textScale}
           />
         </>
       ) : (
-        <WholeSchematic {...props} standards={standards} />
+        <WholeSchematic {...props} />
       )}
     </g>
   );
@@ -231,8 +225,7 @@ const noMarks: never[] = [];
 function WholeSchematic({
   content: { model, page, takenPorts },
   textScale,
-  standards,
-}: SchematicPictureProps & { standards: SchematicStandards | undefined }) {
+}: SchematicPictureProps) {
   const order = useMemo(() => (page ? splitSchematicDrawOrder(page) : undefined), [page]);
   const drawMark = useCallback(
     (id: Id) => {
@@ -241,9 +234,7 @@ function WholeSchematic({
     },
     [page, textScale],
   );
-  return (
-    <SchematicLayer view={model} renderMark={drawMark} {...{ standards, takenPorts, order }} />
-  );
+  return <SchematicLayer view={model} renderMark={drawMark} {...{ takenPorts, order }} />;
 }
 
 function PlatePicture({

@@ -11,6 +11,7 @@ import { HelpButton, RowIconButton, TextButton } from "../../../foundations/view
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import {
   CheckboxRow,
+  Options,
   PropertyRow,
   Select,
   TextInput,
@@ -108,23 +109,15 @@ function StyleRow({ titleBlock }: { titleBlock: SheetTitleBlock }) {
         value={titleBlockStyleValue(titleBlock, imported)}
         onChange={(value) => void choose(value)}
       >
-        <StyleOptions options={builtInTitleBlockStyles} />
+        <Options options={builtInTitleBlockStyles} />
         {imported.length > 0 && (
           <optgroup label="Imported">
-            <StyleOptions options={imported} />
+            <Options options={imported} />
           </optgroup>
         )}
       </Select>
     </PropertyRow>
   );
-}
-
-function StyleOptions({ options }: { options: readonly { value: string; label: string }[] }) {
-  return options.map(({ value, label }) => (
-    <option key={value} value={value}>
-      {label}
-    </option>
-  ));
 }
 
 interface TitleBlockTextRow {

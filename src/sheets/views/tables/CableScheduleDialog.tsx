@@ -22,7 +22,7 @@ export function CableScheduleDialog({
 }: ScheduleContext & {
   /** What is chosen at first */
   scope: CableScheduleDraft["scope"];
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   /** Gives the reason when there is nothing to write. */
   onExport: (options: ScheduleOptions) => string | null;
   onClose: () => void;

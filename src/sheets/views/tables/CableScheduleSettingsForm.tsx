@@ -29,7 +29,7 @@ import {
 import styles from "./schedulePickers.module.css";
 
 interface FormProps extends ScheduleContext {
-  standards?: SchematicStandards;
+  standards: SchematicStandards;
   draft: CableScheduleDraft;
   /** Receives the whole new draft. */
   onChange: (draft: CableScheduleDraft) => void;

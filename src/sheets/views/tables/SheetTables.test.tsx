@@ -1,16 +1,19 @@
 // @vitest-environment happy-dom
+
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { createSheetPage } from "../../model/sheetPages";
 import { layoutSheetTable } from "../../model/tables/tableLayout";
 import { SheetTableDrawing } from "./SheetTables";
 
+const noSchematic = { schematicPages: [], standards: builtInStandards };
 const page = { ...createSheetPage("AV100", [], "Plan"), id: "page" };
 
 function showTable(title = "Plan") {
   const edits = { onCellCommit: vi.fn(), onTitleCommit: vi.fn(), onPress: vi.fn() };
-  const source = { sheetPages: [{ ...page, title }], schematicPages: [] };
+  const source = { ...noSchematic, sheetPages: [{ ...page, title }] };
   const layout = layoutSheetTable({ table: { id: "t", x: 0, y: 0 } }, source);
   mount(
     <svg aria-label="Sheet">
@@ -69,7 +72,7 @@ test("Escape leaves the cell as it was", () => {
 });
 
 test("texts too small to read are lines on screen, and texts on paper", () => {
-  const source = { sheetPages: [page], schematicPages: [] };
+  const source = { ...noSchematic, sheetPages: [page] };
   const layout = layoutSheetTable({ table: { id: "t", x: 0, y: 0 } }, source, 0.1);
   const rowText = () => document.querySelector("[data-sheet-index-row]")?.textContent;
   const { redraw } = mount(

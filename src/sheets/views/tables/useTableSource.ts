@@ -8,8 +8,13 @@ export function useTableSource(): TableSource {
   const schematic = useEditor((state) => state.scene.schematic);
   const schematicDocuments = useEditor((state) => state.scene.schematicDocuments);
   const schematicStandards = useEditor((state) => state.scene.schematicStandards);
+  const productOverrides = useEditor((state) => state.scene.productOverrides);
   return useMemo(
-    () => tableSourceOf({ sheet, schematic, schematicDocuments, schematicStandards }),
-    [sheet, schematic, schematicDocuments, schematicStandards],
+    () =>
+      tableSourceOf({
+        ...{ sheet, schematic, schematicDocuments },
+        ...{ schematicStandards, productOverrides },
+      }),
+    [sheet, schematic, schematicDocuments, schematicStandards, productOverrides],
   );
 }

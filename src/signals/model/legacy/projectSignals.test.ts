@@ -133,7 +133,7 @@ test("a whole project speaks of formats afterwards", () => {
     productOverrides: { x: { ports: [{ id: "p1", connector: "nl4" }] }, y: null },
     sheet: { tables: [{ signalClasses: ["network"] }, { signalClasses: null }] },
   };
-  migrateProjectSignals(scene, defaultStandards);
+  migrateProjectSignals(scene, defaultStandards());
 
   const [a, b, plate] = page.devices as { ports: { format: string; connector?: string }[] }[];
   expect(a?.ports.map(({ format }) => format)).toEqual(["rs485", "ethernet", "party"]);

@@ -33,14 +33,11 @@ import {
  * all pages and products, wall plates, wires and filters. The data can hold anything; what is no
  * record is passed over.
  */
-export function migrateProjectSignals(
-  scene: StoredRecord,
-  makeStandards: () => SchematicStandards,
-): void {
+export function migrateProjectSignals(scene: StoredRecord, newStandards: SchematicStandards): void {
   const legacy = recordOf(scene.schematicStandards);
   const standards = isRecord(scene.schematicStandards)
     ? convertLegacyStandards(legacy)
-    : makeStandards();
+    : newStandards;
   const pages = schematicPagesAndVersions(scene).map((content) => ({
     content,
     ...migrateDevices(content, standards),

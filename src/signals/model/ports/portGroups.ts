@@ -78,10 +78,6 @@ export function portsInGroupOrder(
   return portGroupOrder?.length ? orderPortsByGroups(ports, portGroupOrder) : ports;
 }
 
-export function sameOrder(a: readonly PortGroupKey[], b: readonly PortGroupKey[]): boolean {
-  return a.length === b.length && a.every((key, index) => key === b[index]);
-}
-
 export function moveInOrder(
   order: readonly PortGroupKey[],
   key: PortGroupKey,

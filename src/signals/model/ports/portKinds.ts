@@ -30,7 +30,7 @@ interface NewPort {
 /** A jack with the signal that the standards give its format. */
 export function newPort(
   { name, direction, format, connector }: NewPort,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): PortSpec {
   const signal = signalOfFormat(format, standards);
   return { name, direction, signal, format, ...(connector ? { connector } : {}) };

@@ -5,12 +5,12 @@ import type {
   SchematicStandards,
   SignalFormat,
 } from "../../../foundations/model/scene";
-import { currentStandards } from "../../services/currentStandards";
 import {
   connectorMatchesSearch,
   connectorsOfFormat,
   defaultConnectorOf,
 } from "../standards/connectorLookups";
+import { completeStandards } from "../standards/defaultStandards";
 import { formatLabel, formatsOfSignal, signalOfFormat } from "../standards/signalLookups";
 
 /** Signal, format and connector of jacks that the user is about to add, and the choices for them. */
@@ -19,7 +19,7 @@ export type PortKit = Omit<PortSpec, "name" | "direction">;
 /** What choosing a format gives. The fallback is the signal of a format that the project lacks. */
 export function portKitOfFormat(
   formatId: Id,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
   fallbackSignal: Id = "",
 ): PortKit {
   const connector = defaultConnectorOf(formatId, standards);
@@ -31,34 +31,34 @@ export function portKitOfFormat(
 }
 
 /** What choosing a signal gives: its first format, or none when it has no formats. */
-export function defaultPortKitOfSignal(signalId: Id, standards?: SchematicStandards): PortKit {
+export function defaultPortKitOfSignal(signalId: Id, standards: SchematicStandards): PortKit {
   return portKitOfFormat(formatsOfSignal(signalId, standards)[0]?.id ?? "", standards, signalId);
 }
 
 interface ConnectorChoiceGroup {
   label: string;
-  connectors: ConnectorDef[];
+  options: ConnectorDef[];
 }
 
 /** Choices of a connector select: the format's own jacks first, then the whole list by group. */
 export function connectorChoiceGroups(
   formatId: Id,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): ConnectorChoiceGroup[] {
   const own = connectorsOfFormat(formatId, standards);
-  const all = connectorsByGroup(currentStandards(standards).connectors);
+  const all = connectorsByGroup(completeStandards(standards).connectors);
   return own.length > 0
-    ? [{ label: `For ${formatLabel(formatId, standards)}`, connectors: own }, ...all]
+    ? [{ label: `For ${formatLabel(formatId, standards)}`, options: own }, ...all]
     : all;
 }
 
 /** The connectors that a format does not list yet, as far as they match the search text. */
 export function addableConnectorGroups(
   format: SignalFormat,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
   search = "",
 ): ConnectorChoiceGroup[] {
-  const addable = currentStandards(standards).connectors.filter(
+  const addable = completeStandards(standards).connectors.filter(
     (connector) =>
       !format.connectors?.includes(connector.id) && connectorMatchesSearch(connector, search),
   );
@@ -72,5 +72,5 @@ function connectorsByGroup(connectors: readonly ConnectorDef[]): ConnectorChoice
     if (group) group.push(connector);
     else groups.set(connector.group, [connector]);
   }
-  return [...groups].map(([label, members]) => ({ label, connectors: members }));
+  return [...groups].map(([label, members]) => ({ label, options: members }));
 }

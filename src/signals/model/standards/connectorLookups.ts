@@ -1,3 +1,4 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type {
   ConnectorDef,
   Id,
@@ -6,8 +7,12 @@ import type {
   SchematicStandards,
   SignalFormat,
 } from "../../../foundations/model/scene";
-import { currentStandards } from "../../services/currentStandards";
-import { copperConnectors, fiberConnectors, otherConnectorId } from "./defaultStandards";
+import {
+  completeStandards,
+  copperConnectors,
+  fiberConnectors,
+  otherConnectorId,
+} from "./defaultStandards";
 import { formatById } from "./signalLookups";
 
 /**
@@ -15,14 +20,14 @@ import { formatById } from "./signalLookups";
  * user finds them by name, and which cable a wire between two of them needs.
  */
 
-export function connectorById(id: Id, standards?: SchematicStandards): ConnectorDef | undefined {
-  return currentStandards(standards).connectors.find((connector) => connector.id === id);
+export function connectorById(id: Id, standards: SchematicStandards): ConnectorDef | undefined {
+  return completeStandards(standards).connectors.find((connector) => connector.id === id);
 }
 
 /** The caption of a jack; empty when it names no connector. */
 export function connectorLabelOf(
   port: Pick<PortSpec, "connector" | "connectorLabel">,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): string {
   if (!port.connector) return "";
   if (port.connector === otherConnectorId) return port.connectorLabel?.trim() || "Other";
@@ -30,15 +35,15 @@ export function connectorLabelOf(
 }
 
 /** The connector that new jacks of a format get. */
-export function defaultConnectorOf(formatId: Id, standards?: SchematicStandards): Id | undefined {
-  const current = currentStandards(standards);
+export function defaultConnectorOf(formatId: Id, standards: SchematicStandards): Id | undefined {
+  const current = completeStandards(standards);
   const id = formatById(formatId, current)?.defaultConnector;
   return id && connectorById(id, current) ? id : undefined;
 }
 
 /** The connectors that a format offers, its default one first. */
-export function connectorsOfFormat(formatId: Id, standards?: SchematicStandards): ConnectorDef[] {
-  const current = currentStandards(standards);
+export function connectorsOfFormat(formatId: Id, standards: SchematicStandards): ConnectorDef[] {
+  const current = completeStandards(standards);
   const format = formatById(formatId, current);
   if (!format) return [];
   const ids = new Set([format.defaultConnector ?? "", ...(format.connectors ?? [])]);
@@ -51,11 +56,11 @@ export function connectorsOfFormat(formatId: Id, standards?: SchematicStandards)
  */
 export function canonicalFormatConnectors(
   format: SignalFormat,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): Id[] {
   const ids = format.connectors ?? [];
   const { defaultConnector } = format;
-  const rank = connectorRanks(currentStandards(standards).connectors);
+  const rank = connectorRanks(completeStandards(standards).connectors);
   const others = ids
     .filter((id) => id !== defaultConnector)
     .sort((a, b) => (rank.get(a) ?? rank.size ** 2) - (rank.get(b) ?? rank.size ** 2));
@@ -76,18 +81,16 @@ function connectorRanks(connectors: readonly ConnectorDef[]): Map<Id, number> {
 
 export function hasCanonicalConnectorOrder(
   format: SignalFormat,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): boolean {
-  const ids = format.connectors ?? [];
-  const canonical = canonicalFormatConnectors(format, standards);
-  return ids.length === canonical.length && ids.every((id, index) => id === canonical[index]);
+  return hasSameFields(format.connectors ?? [], canonicalFormatConnectors(format, standards));
 }
 
 /** The format's connectors with one more, which joins an order that the user has arranged last. */
 export function withFormatConnector(
   format: SignalFormat,
   connectorId: Id,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): Id[] {
   const ids = format.connectors ?? [];
   if (ids.includes(connectorId)) return ids;
@@ -120,11 +123,11 @@ export function connectorKey(text: string): string {
 
 export function findConnectorByName(
   name: string,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): ConnectorDef | undefined {
   const key = connectorKey(name);
   if (!key) return undefined;
-  const { connectors } = currentStandards(standards);
+  const { connectors } = completeStandards(standards);
   const isCalled = (text: string) => connectorKey(text) === key;
   return (
     connectors.find(({ id, label }) => isCalled(id) || isCalled(label)) ??
@@ -161,7 +164,7 @@ export function cableMediaOf(ports: readonly CableEnd[]): CableMedia {
 export function defaultCableType(
   formatId: Id,
   ports: readonly CableEnd[],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): string {
   const cable = formatById(formatId, standards)?.cable;
   const partNumber = cable?.partNumber?.trim() ?? "";
@@ -174,7 +177,7 @@ export function defaultCableType(
 export function linkCableType(
   link: Pick<SchematicLink, "format" | "cableType">,
   ports: readonly CableEnd[],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): string {
   return link.cableType?.trim() || defaultCableType(link.format, ports, standards);
 }

@@ -39,12 +39,17 @@ export const signalClassColors = [
 
 /** A fresh copy of the built-in standards; the caller owns it and may change it. */
 export function defaultStandards(): SchematicStandards {
-  return structuredClone({
-    signalClasses: defaultSignalClasses,
-    formats: defaultFormats,
-    connectors: defaultConnectors,
-    portTemplates: defaultPortTemplates,
-  });
+  return structuredClone(builtInStandards);
+}
+
+/**
+ * What every look-up reads: where the user has emptied a list, the built-in one stands in for it. The
+ * same record comes back when nothing is missing, so that callers can cache by identity. Read-only.
+ */
+export function completeStandards(standards: SchematicStandards): SchematicStandards {
+  if (Object.values(standards).every((list) => list.length > 0)) return standards;
+  const filled = Object.entries(standards).filter(([, list]) => list.length > 0);
+  return { ...builtInStandards, ...Object.fromEntries(filled) };
 }
 
 export const defaultSignalClasses: SignalClass[] = [
@@ -390,3 +395,10 @@ function template(
     names: { in: input, out: output, bidirectional: both },
   };
 }
+
+export const builtInStandards: SchematicStandards = {
+  signalClasses: defaultSignalClasses,
+  formats: defaultFormats,
+  connectors: defaultConnectors,
+  portTemplates: defaultPortTemplates,
+};

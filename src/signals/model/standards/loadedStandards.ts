@@ -21,12 +21,13 @@ import type {
   SignalClass,
   SignalFormat,
 } from "../../../foundations/model/scene";
-import { applyStoredSignalColors } from "../../services/currentStandards";
-import { defaultStandards, unknownSignalColor } from "./defaultStandards";
+import { unknownSignalColor } from "./defaultStandards";
 
-/** The standards of a loaded project; a list without one usable entry is the built-in one. */
-export function sanitizeSchematicStandards(value: unknown): SchematicStandards {
-  const fallback = applyStoredSignalColors(defaultStandards());
+/** The standards of a loaded project; a list without one usable entry is that of the fallback. */
+export function sanitizeSchematicStandards(
+  value: unknown,
+  fallback: SchematicStandards,
+): SchematicStandards {
   if (!isRecord(value)) return fallback;
 
   const signalClasses = entriesOr(value.signalClasses, signalClassOf, fallback.signalClasses);

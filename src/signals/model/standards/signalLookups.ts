@@ -7,8 +7,7 @@ import type {
   SignalFormat,
   SignalLineStyle,
 } from "../../../foundations/model/scene";
-import { currentStandards } from "../../services/currentStandards";
-import { blankFormatId, unknownSignalColor } from "./defaultStandards";
+import { blankFormatId, completeStandards, unknownSignalColor } from "./defaultStandards";
 
 /**
  * What the signal standards say of a class or a format. Without standards of their own, all
@@ -30,11 +29,11 @@ export interface LineStyle {
   labelPrefix?: string;
 }
 
-export function signalClassById(id: Id, standards?: SchematicStandards): SignalClass | undefined {
-  return currentStandards(standards).signalClasses.find((signalClass) => signalClass.id === id);
+export function signalClassById(id: Id, standards: SchematicStandards): SignalClass | undefined {
+  return completeStandards(standards).signalClasses.find((signalClass) => signalClass.id === id);
 }
 
-function signalClassOf(id: Id, standards?: SchematicStandards): SignalClass {
+function signalClassOf(id: Id, standards: SchematicStandards): SignalClass {
   return (
     signalClassById(id, standards) ?? {
       id,
@@ -46,55 +45,55 @@ function signalClassOf(id: Id, standards?: SchematicStandards): SignalClass {
   );
 }
 
-export function signalClassColor(id: Id, standards?: SchematicStandards): string {
+export function signalClassColor(id: Id, standards: SchematicStandards): string {
   return signalClassOf(id, standards).color;
 }
 
-export function signalClassName(id: Id, standards?: SchematicStandards): string {
+export function signalClassName(id: Id, standards: SchematicStandards): string {
   return signalClassOf(id, standards).name;
 }
 
-export function formatById(id: Id, standards?: SchematicStandards): SignalFormat | undefined {
-  return currentStandards(standards).formats.find((format) => format.id === id);
+export function formatById(id: Id, standards: SchematicStandards): SignalFormat | undefined {
+  return completeStandards(standards).formats.find((format) => format.id === id);
 }
 
-export function formatLabel(id: Id, standards?: SchematicStandards): string {
+export function formatLabel(id: Id, standards: SchematicStandards): string {
   if (id === blankFormatId) return "Blank";
   return formatById(id, standards)?.label ?? id.toUpperCase();
 }
 
 export function signalOfFormat(
   id: Id,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
   fallback: Id = "control",
 ): Id {
   return formatById(id, standards)?.signalId ?? fallback;
 }
 
-export function formatsOfSignal(signalId: Id, standards?: SchematicStandards): SignalFormat[] {
-  return currentStandards(standards).formats.filter((format) => format.signalId === signalId);
+export function formatsOfSignal(signalId: Id, standards: SchematicStandards): SignalFormat[] {
+  return completeStandards(standards).formats.filter((format) => format.signalId === signalId);
 }
 
 /** "Video · HDMI", or the class alone when its format is called the same. */
-export function signalFormatLabel(item: SignalItem, standards?: SchematicStandards): string {
+export function signalFormatLabel(item: SignalItem, standards: SchematicStandards): string {
   const className = signalClassName(item.signal, standards);
   const format = formatLabel(item.format, standards);
   return className === format ? className : `${className} · ${format}`;
 }
 
 /** Whether a wire may join jacks of these formats. An entry on either side is enough. */
-export function formatsCompatible(a: Id, b: Id, standards?: SchematicStandards): boolean {
+export function formatsCompatible(a: Id, b: Id, standards: SchematicStandards): boolean {
   if (a === blankFormatId || b === blankFormatId) return false;
   if (a === b) return true;
-  const current = currentStandards(standards);
+  const current = completeStandards(standards);
   const meets = (one: Id, other: Id) =>
     formatById(one, current)?.compatibleWith?.includes(other) ?? false;
   return meets(a, b) || meets(b, a);
 }
 
 /** The look of a port or wire: its format's own style, else that of the format's class. */
-export function lineStyleOf(item: SignalItem, standards?: SchematicStandards): LineStyle {
-  const current = currentStandards(standards);
+export function lineStyleOf(item: SignalItem, standards: SchematicStandards): LineStyle {
+  const current = completeStandards(standards);
   const format = formatById(item.format, current);
   // The item's own class may be older than a move of its format to another class.
   const signalClass = signalClassOf(format?.signalId ?? item.signal, current);
@@ -107,7 +106,7 @@ export function lineStyleOf(item: SignalItem, standards?: SchematicStandards): L
   };
 }
 
-export function lineColor(item: SignalItem, standards?: SchematicStandards): string {
+export function lineColor(item: SignalItem, standards: SchematicStandards): string {
   return lineStyleOf(item, standards).color;
 }
 
@@ -136,13 +135,13 @@ const dashesByStyle: Partial<Record<SignalLineStyle, number[]>> = {
   dashDot: [5, 2, 0.1, 2],
 };
 
-function portTemplatesOf(standards?: SchematicStandards): PortTemplate[] {
-  return currentStandards(standards).portTemplates;
+function portTemplatesOf(standards: SchematicStandards): PortTemplate[] {
+  return completeStandards(standards).portTemplates;
 }
 
 export function portTemplateOfFormat(
   formatId: Id,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): PortTemplate | undefined {
   return portTemplatesOf(standards).find((template) => template.formatId === formatId);
 }

@@ -4,7 +4,7 @@ import type {
   SchematicStandards,
   SignalClass,
 } from "../../../foundations/model/scene";
-import { currentStandards } from "../../services/currentStandards";
+import { completeStandards } from "./defaultStandards";
 import { type LineStyle, lineStyleOf } from "./signalLookups";
 
 /** The formats of wires as the user picks some of them, by their signal. */
@@ -25,9 +25,9 @@ export interface WireType {
 /** In the order of the legend. Formats that the standards lack come last, in a group of their own. */
 export function wireTypeGroups(
   links: readonly Pick<SchematicLink, "format">[],
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): WireTypeGroup[] {
-  const current = currentStandards(standards);
+  const current = completeStandards(standards);
   const counts = new Map<Id, number>();
   for (const { format } of links) counts.set(format, (counts.get(format) ?? 0) + 1);
 

@@ -22,8 +22,7 @@ import {
   usedStandards,
 } from "../../../signals/model/standards/carriedStandards";
 import { defaultCableType, linkCableType } from "../../../signals/model/standards/connectorLookups";
-import { ensureSchematicStandards } from "../../../signals/model/standards/projectStandards";
-import { currentStandards } from "../../../signals/services/currentStandards";
+import { completeStandards } from "../../../signals/model/standards/defaultStandards";
 
 /**
  * What copied items name of their project beside one another: signals, products and wall plates.
@@ -54,7 +53,7 @@ export function packBaggage(scene: Scene, project: number, items: ClipItems): Cl
   return copyRecords({
     project,
     standards: usedStandards(
-      currentStandards(scene.schematicStandards),
+      completeStandards(scene.schematicStandards),
       standardsUses(items, products, plates),
     ),
     products: [...new Set(products)],
@@ -95,7 +94,7 @@ export function unpackBaggage<Clip extends ClipItems & { baggage: ClipBaggage }>
   project: number,
   clip: Clip,
 ): Clip {
-  const standards = ensureSchematicStandards(scene);
+  const standards = scene.schematicStandards;
   const arrived = copyRecords(clip);
   const { products, plates, standards: carried } = arrived.baggage;
   if (clip.baggage.project === project) {

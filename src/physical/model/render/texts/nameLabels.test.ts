@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnScene } from "../../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import { type Box, boxCentre, isInsideBox } from "../../../../foundations/model/geometry/boxes";
@@ -31,11 +32,7 @@ function sceneWith(view: PhysicalView, props: Partial<SceneComponent>): Scene {
     placement: { type: "absolute", pos: { x: 0, y: 5, z: 60 } },
     ...props,
   };
-  return {
-    view: { layout: "single", panes: [view], active: view },
-    components: [speaker],
-    connections: [],
-  };
+  return drawnScene(view, [speaker]);
 }
 
 const movedName = (offset: UvPoint, textScale: number) => {

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { drawnScene } from "../../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import {
@@ -86,13 +87,11 @@ function randomWall(seed: number, view: "elevation" | "section", textScale: numb
     const from = { component: id, anchor: "top" } as const;
     connections.push({ id: `run-${id}`, kind: "conduit", from, toPoint, tradeSize: 1 });
   }
-  return {
-    view: { layout: "single", panes: [view], active: view },
+  return drawnScene(view, components, {
     wall: { type: "stud" },
     ceiling: { height: ceiling, showDim: random() < 0.5 },
-    components,
     connections,
-  };
+  });
 }
 
 // ── What a reader would take for something else ──────────────────────────────

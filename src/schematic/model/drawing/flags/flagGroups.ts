@@ -21,7 +21,13 @@ import { keepWhileEqual } from "../steadyRecords";
 import type { WireLayout } from "../wireLayout";
 import { plainPath } from "../wirePaths";
 import { wireStyle } from "../wireStyle";
-import { type FlagGeometry, flagGeometry, flagStubMin, tagCableText } from "./flagLayout";
+import {
+  type FlagGeometry,
+  type FlagLabelling,
+  flagGeometry,
+  flagStubMin,
+  tagCableText,
+} from "./flagLayout";
 import { readableFlags } from "./flagPlaces";
 
 /**
@@ -70,12 +76,13 @@ export function drawnFlags(
   routed: readonly PlacedEnds[],
   placement: CableLabelPlacement,
 ): readonly DrawnFlag[] {
-  const flags = flagGroups(page, routed, placement).map((flag) => {
+  const labelling = { placement, standards: page.standards };
+  const flags = flagGroups(page, routed, labelling).map((flag) => {
     const { flagAt, flagTurnX: turnX } = flag.link[flag.end] ?? {};
     // The stub of a flag that the user moved goes round devices, which may be anywhere.
     const inputs = [placement, flagAt && page.blocks];
     return keepFlag(flag, { key: "drawn", inputs }, () => {
-      const cableText = flagCableText(flag, placement);
+      const cableText = flagCableText(flag, labelling);
       const geometry = flagGeometry({ ...flag, cableText, flagAt, turnX }, page);
       return steadyFlag(flag, { ...flag, ...geometry });
     });
@@ -97,7 +104,7 @@ interface TagEnd {
 function flagGroups(
   page: PageGeometry,
   routed: readonly PlacedEnds[],
-  placement: CableLabelPlacement,
+  labelling: FlagLabelling,
 ): FlagGroup[] {
   const ends = [...routed.flatMap(routedTagEnds), ...unroutedTagEnds(page, routed)];
   if (ends.length === 0) return [];
@@ -109,7 +116,7 @@ function flagGroups(
     if (group) group.push(tagEnd);
     else groups.set(key, [tagEnd]);
   }
-  return [...groups.values()].map((group) => keptFlagGroup(group, placement));
+  return [...groups.values()].map((group) => keptFlagGroup(group, labelling));
 }
 
 function routedTagEnds(layout: PlacedEnds): TagEnd[] {
@@ -150,16 +157,16 @@ function groupKey({ link, end, side }: TagEnd, cables: ReadonlyMap<Id, unknown>)
 
 const keepFlagGroup = keepValues<FlagGroup>();
 
-function keptFlagGroup(ends: readonly TagEnd[], placement: CableLabelPlacement): FlagGroup {
+function keptFlagGroup(ends: readonly TagEnd[], labelling: FlagLabelling): FlagGroup {
   const [first] = ends as [TagEnd];
-  const inputs: unknown[] = [placement];
+  const inputs: unknown[] = [labelling.placement];
   for (const { link, end, anchor, side } of ends) {
-    inputs.push(link, end, anchor.x, anchor.y, side, cableText(link));
+    inputs.push(link, end, anchor.x, anchor.y, side, cableText(link, labelling.standards));
   }
-  return keepFlagGroup(first.link, { key: first.end, inputs }, () => flagGroup(ends, placement));
+  return keepFlagGroup(first.link, { key: first.end, inputs }, () => flagGroup(ends, labelling));
 }
 
-function flagGroup(ends: readonly TagEnd[], placement: CableLabelPlacement): FlagGroup {
+function flagGroup(ends: readonly TagEnd[], labelling: FlagLabelling): FlagGroup {
   const [first] = ends as [TagEnd];
   const { link, end, anchor, side } = first;
   if (ends.length === 1) {
@@ -171,7 +178,7 @@ function flagGroup(ends: readonly TagEnd[], placement: CableLabelPlacement): Fla
     (a, b) => a.anchor.y - b.anchor.y || (a.link.id < b.link.id ? -1 : 1),
   );
   const texts = sorted.map((tagEnd) =>
-    placement === "ends" ? tagCableText(tagEnd.link, placement) : null,
+    labelling.placement === "ends" ? tagCableText(tagEnd.link, labelling) : null,
   );
   const groupSide = sorted[0]?.side ?? side;
   const pins = sorted.map((tagEnd) => tagEnd.anchor);
@@ -231,14 +238,11 @@ export function flagTrunk(pins: readonly Point[], side: Side, length = MIN_TRUNK
 }
 
 /** The label on the stub of a flag. */
-function flagCableText(
-  { link, members }: FlagGroup,
-  placement: CableLabelPlacement,
-): string | null {
-  if (members.length === 1) return tagCableText(link, placement);
-  if (placement !== "center") return null;
+function flagCableText({ link, members }: FlagGroup, labelling: FlagLabelling): string | null {
+  if (members.length === 1) return tagCableText(link, labelling);
+  if (labelling.placement !== "center") return null;
   const ids = members.flatMap((member) => member.link.cableId?.trim() || []);
-  return ids.length === members.length ? cableIdRanges(ids) : tagCableText(link, placement);
+  return ids.length === members.length ? cableIdRanges(ids) : tagCableText(link, labelling);
 }
 
 export function flagGroupHasLink({ members }: FlagGroup, linkIds: ReadonlySet<Id>): boolean {
@@ -249,7 +253,7 @@ export function flagGroupHasLink({ members }: FlagGroup, linkIds: ReadonlySet<Id
 export function flagBranchPaths(
   { members }: FlagGroup,
   paths: ReadonlyMap<string, string>,
-  standards?: SchematicStandards,
+  standards: SchematicStandards,
 ): { d: string; color: string }[] | null {
   if (members.length < 2) return null;
   return members.map((member) => ({

@@ -1,9 +1,11 @@
+import { oncePerRecord } from "../../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../../foundations/model/geometry/clamp";
 import type {
   CableLabelPlacement,
   Point,
   SchematicLink,
+  SchematicStandards,
 } from "../../../../foundations/model/scene";
 import { textWidth } from "../../../../foundations/model/text/drawingFont";
 import { outwardSign } from "../../geometry/jackSides";
@@ -40,12 +42,18 @@ function flagStubLength(text?: string | null): number {
   return gridCeil(length);
 }
 
+/** What decides on the cable labels of flags */
+export interface FlagLabelling {
+  placement: CableLabelPlacement;
+  standards: SchematicStandards;
+}
+
 /** The cable label of a wire drawn as a flag. */
 export function tagCableText(
   link: Pick<SchematicLink, "cableId" | "format">,
-  placement: CableLabelPlacement,
+  { placement, standards }: FlagLabelling,
 ): string | null {
-  return placement === "none" ? null : cableText(link);
+  return placement === "none" ? null : cableText(link, standards);
 }
 
 // ── Body ─────────────────────────────────────────────────────────────────────
@@ -222,15 +230,9 @@ export function flagStubRoute(stub: FlagStub, page: PageGeometry): Point[] {
   return pinRouteEnds(route, anchor, flagPoint);
 }
 
-const obstaclesOfPage = new WeakMap<PageGeometry, readonly Area[]>();
-
-function obstaclesOn(page: PageGeometry): readonly Area[] {
-  const known = obstaclesOfPage.get(page);
-  if (known) return known;
-  const obstacles = page.memory.part(stubObstacles)([...page.blocks.values()]);
-  obstaclesOfPage.set(page, obstacles);
-  return obstacles;
-}
+const obstaclesOn = oncePerRecord((page: PageGeometry): readonly Area[] =>
+  page.memory.part(stubObstacles)([...page.blocks.values()]),
+);
 
 function crossesBlock(a: Point, b: Point, page: PageGeometry): boolean {
   return [...page.blocks.values()].some(

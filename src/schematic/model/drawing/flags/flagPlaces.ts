@@ -2,11 +2,12 @@ import type { Point } from "../../../../foundations/model/scene";
 import { outwardSign } from "../../geometry/jackSides";
 import type { PageGeometry } from "../../geometry/pageGeometry";
 import { schematicGrid } from "../../geometry/schematicGrid";
+import { AreaColumns } from "../../routing/areaColumns";
 import { type Area, areaBetween, overlaps } from "../../routing/areas";
 import { blockAreas, flagAreas, pillArea } from "../labelPlaces";
 import { keepWhileEqual } from "../steadyRecords";
 import type { DrawnFlag } from "./flagGroups";
-import { flagArea, flagGeometry, flagPointDefault } from "./flagLayout";
+import { flagArea, flagGeometry, flagLayout, flagPointDefault } from "./flagLayout";
 
 /**
  * Flags stand straight out of their jacks. Where a device or another flag covers one there, nobody
@@ -21,18 +22,18 @@ export function readableFlags(
   flags: readonly DrawnFlag[],
   page: PageGeometry,
 ): readonly DrawnFlag[] {
-  const taken = [...page.blocks.values()].flatMap(blockAreas);
+  const taken = new AreaColumns([...page.blocks.values()].flatMap(blockAreas));
   const hidden = new Set<DrawnFlag>();
   for (const flag of flags) {
     if (!isPlaced(flag) && areOnAny(taken, flagAreas(flag))) hidden.add(flag);
-    else taken.push(...flagAreas(flag));
+    else taken.add(flagAreas(flag));
   }
   if (hidden.size === 0) return flags;
 
   return flags.map((flag) => {
     if (!hidden.has(flag)) return flag;
     const moved = steadyFlag(flag, nearestReadable(flag, taken, page) ?? flag);
-    taken.push(...flagAreas(moved));
+    taken.add(flagAreas(moved));
     return moved;
   });
 }
@@ -44,26 +45,28 @@ function isPlaced({ link, end }: DrawnFlag): boolean {
   return Boolean(link[end]?.flagAt);
 }
 
-function areOnAny(taken: readonly Area[], areas: readonly Area[]): boolean {
-  return areas.some((area) => taken.some((each) => overlaps(each, area)));
+function areOnAny(taken: AreaColumns, areas: readonly Area[]): boolean {
+  return areas.some((area) => taken.overlap(area));
 }
 
 function nearestReadable(
   flag: DrawnFlag,
-  taken: readonly Area[],
+  taken: AreaColumns,
   page: PageGeometry,
 ): DrawnFlag | undefined {
+  const cableText = flag.pill?.text;
   for (const place of placesAround(flag)) {
-    const cableText = flag.pill?.text;
+    // Most places fail by this alone, and to lay the stub takes much longer.
+    const body = flagArea(flagLayout({ ...flag, ...place, cableText }));
+    if (taken.overlap(body)) continue;
     const moved = { ...flag, ...flagGeometry({ ...flag, ...place, cableText }, page) };
     // The first run leaves its own device.
     const stub = moved.stubPoints
       .slice(2)
       .map((b, i) => areaBetween(moved.stubPoints[i + 1] as Point, b));
-    const number = moved.pill ? [pillArea(moved.pill)] : [];
     const isReadable =
       !areOnAny(taken, [...flagAreas(moved), ...stub]) &&
-      !areOnAny([flagArea(moved.layout)], number);
+      !(moved.pill && overlaps(body, pillArea(moved.pill)));
     if (isReadable) return moved;
   }
   return undefined;

@@ -1,13 +1,4 @@
-import type { Scene, SchematicStandards } from "../../../foundations/model/scene";
 import { slugText } from "../../../foundations/model/text/textRules";
-import { applyStoredSignalColors } from "../../services/currentStandards";
-import { defaultStandards } from "./defaultStandards";
-
-/** The standards of a scene that is being edited, made on the first edit that needs them. */
-export function ensureSchematicStandards(scene: Scene): SchematicStandards {
-  scene.schematicStandards ??= applyStoredSignalColors(defaultStandards());
-  return scene.schematicStandards;
-}
 
 /** Library files take ids of up to 40 letters, and one that is taken gets a number. */
 const LONGEST_ID = 36;
