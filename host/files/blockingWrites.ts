@@ -99,3 +99,15 @@ function renameWhileBusy(fs: FileSystem, from: string, to: string): void {
 function blockFor(milliseconds: number): void {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
 }
+
+/** Keeps a file that can't be understood from being written over. Gives its new path. */
+export function moveAside(fs: FileSystem, file: string, time = new Date()): string {
+  const keptAt = `${file}.unreadable-${timeStamp(time)}`;
+  fs.renameSync(file, keptAt);
+  return keptAt;
+}
+
+/** A time that can stand in a file's name on every system. */
+export function timeStamp(time: Date): string {
+  return time.toISOString().replace(/[:.]/g, "-");
+}

@@ -40,3 +40,14 @@ test("a damaged list falls back to the good one before it, which survives the ne
   }
   expect(acceptableTitleBlockLibrary({ ...older, more: 1 })).toEqual(older);
 });
+
+test("a list that only a newer version understands is kept beside the next one", () => {
+  const folder = temporaryFolder();
+  const file = join(folder, "title-blocks.json");
+  const newer = JSON.stringify({ ...list(template("a")), version: 2 });
+  nodeFs.writeFileSync(file, newer);
+  expect(readTitleBlockLibrary(nodeFs, file)).toBeNull();
+  writeTitleBlockLibrary(nodeFs, file, list(template("b")));
+  const kept = nodeFs.readdirSync(folder).find((name) => name.includes("unreadable")) ?? "";
+  expect(nodeFs.readFileSync(join(folder, kept), "utf8")).toBe(newer);
+});

@@ -3,7 +3,7 @@ import type { TitleBlockLibraryFile } from "../../src/foundations/model/files/br
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import type { FileSystem } from "../files/atomicWrites";
-import { atomicWriteFileSync } from "../files/blockingWrites";
+import { atomicWriteFileSync, moveAside } from "../files/blockingWrites";
 import { backupPathFor } from "../files/temporaryFiles";
 
 const TITLE_BLOCK_LIBRARY_FILENAME = "title-blocks.json";
@@ -29,12 +29,16 @@ export function acceptableTitleBlockLibrary(value: unknown): TitleBlockLibraryFi
   return { version: TITLE_BLOCK_LIBRARY_VERSION, templates };
 }
 
-/** The stored list or, when that is damaged, the good one before it. */
+/**
+ * The stored list or, when that can't be understood, the good one before it. The next list is not
+ * written over what a newer version, or somebody with an editor, may still read.
+ */
 export function readTitleBlockLibrary(fs: FileSystem, file: string): TitleBlockLibraryFile | null {
   for (const candidate of [file, backupPathFor(file)]) {
     try {
       const library = parseLibrary(fs.readFileSync(candidate, "utf8"));
       if (library) return library;
+      if (candidate === file) moveAside(fs, file);
     } catch {
       // The backup may still be readable.
     }

@@ -3,7 +3,12 @@ import type { UserLibraryStoreFile } from "../../src/foundations/model/files/bri
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { failureSentence, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import type { FileSystem } from "../files/atomicWrites";
-import { atomicWriteFileSync, readTextIfPresent } from "../files/blockingWrites";
+import {
+  atomicWriteFileSync,
+  moveAside,
+  readTextIfPresent,
+  timeStamp,
+} from "../files/blockingWrites";
 import { backupPathFor } from "../files/temporaryFiles";
 
 const USER_LIBRARY_DIRNAME = "libraries";
@@ -30,8 +35,7 @@ export function readUserLibraryStore(
 
   const data = parseStore(readTextIfPresent(fs, backupPathFor(file)));
   if (text === null) return { data, path: file };
-  const keptAt = `${file}.unreadable-${timeStamp(now())}`;
-  fs.renameSync(file, keptAt);
+  const keptAt = moveAside(fs, file, now());
   const outcome = data
     ? "The User Library file could not be read, so the backup copy was opened instead."
     : "The User Library file could not be read and there was no good backup.";
@@ -135,11 +139,6 @@ function parseStore(text: string | null): UserLibraryStoreFile | null {
   } catch {
     return null;
   }
-}
-
-/** A time that can stand in a file's name on every system. */
-function timeStamp(time: Date): string {
-  return time.toISOString().replace(/[:.]/g, "-");
 }
 
 function fileNamePart(source: unknown): string {

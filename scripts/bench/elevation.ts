@@ -1,6 +1,6 @@
 /** What one step of a drag costs in a full elevation: solving it again and making its shapes. */
 
-import type { Scene, SceneComponent, SceneConnection } from "../../src/foundations/model/scene";
+import type { Id, Scene, SceneComponent, SceneConnection } from "../../src/foundations/model/scene";
 import { moveComponentBy } from "../../src/physical/model/components/moveComponents";
 import { renderSceneView } from "../../src/physical/model/render/renderScene";
 import { cloneSceneParts } from "../../src/store/model/sceneClone";
@@ -14,13 +14,13 @@ export const elevationMeasurements = [
   {
     name: "Dragging in an elevation of 200 components and 60 conduits, one step",
     unit: "ms",
-    run: async () => medianDragStep(),
+    run: async () => medianDragStep("box-105"),
   },
+  { name: "  of one with a conduit", unit: "ms", run: async () => medianDragStep("box-12") },
 ];
 
-function medianDragStep(): number {
+function medianDragStep(id: Id): number {
   let scene = fullElevation();
-  const id = "box-105";
   renderSceneView(scene, "elevation");
   const times = Array.from({ length: STEPS }, () => {
     const before = performance.now();

@@ -3,7 +3,7 @@
  * works for one step of the mouse or one key. A display shows a frame every 16.7 ms.
  */
 import type { CDPSession, Locator, Page } from "playwright-core";
-import type { ViewKind } from "../../src/foundations/model/scene";
+import type { Id, ViewKind } from "../../src/foundations/model/scene";
 import { type CountedWork, openMeasuredPage, startClock, workOfStep } from "./measuredPage";
 
 interface OpenProgram {
@@ -89,8 +89,20 @@ async function dragDevice(program: OpenProgram, counted?: CountedWork): Promise<
 
 async function dragComponent(program: OpenProgram, counted?: CountedWork): Promise<number> {
   const canvas = await showDrawing(program, "elevation");
-  // Labels, which can be dragged too, have another cursor.
-  return dragStep(program, canvas.locator("svg rect[cursor='pointer']").nth(60), counted);
+  return dragStep(program, await shapeOf(program, canvas, DISPLAY_WITH_CONDUIT), counted);
+}
+
+/** Always the same one: what a step costs depends on what is tied to it and near it. */
+const DISPLAY_WITH_CONDUIT = "box-64";
+
+/** The shape by which the mouse takes hold of a component: names may lie over the others. */
+async function shapeOf({ page }: OpenProgram, canvas: Locator, id: Id): Promise<Locator> {
+  for (const shape of await canvas.locator("svg rect[cursor='pointer']").all()) {
+    await shape.click({ force: true });
+    const selected = await page.evaluate(() => window.program.store().selectedIds);
+    if (selected.includes(id)) return shape;
+  }
+  throw new Error(`Nothing takes hold of ${id}.`);
 }
 
 async function dragStep(

@@ -10,6 +10,7 @@ import {
   changedIssue,
   difference,
   issuedDrawings,
+  leftOnWall,
   missing,
   outsideItsRack,
   partedNames,
@@ -19,8 +20,8 @@ import {
 } from "../../tests/fixtures/randomRoom/faults";
 import {
   historyEdits,
+  recall,
   remember,
-  remembered,
   saveAndOpen,
 } from "../../tests/fixtures/randomRoom/historyEdits";
 import { itemEdits } from "../../tests/fixtures/randomRoom/itemEdits";
@@ -80,7 +81,7 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
   whileDragging.fault = undefined;
   const [text, ...things] = make?.(step, name) ?? [];
   if (!text) return undefined;
-  const known = remembered();
+  const known = recall();
   const knownTags = before.flatMap(({ tags = [] }) => tags.map(({ id }) => id));
   const isMoved = ["drag", "drag several", "type a place for"].includes(name);
   // A box goes back into its wall.
@@ -94,6 +95,7 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
     : (sideEffect(before, may, things) ??
       (whileDragging.fault && `while dragging, ${whileDragging.fault}`) ??
       missing(acts) ??
+      leftOnWall(acts) ??
       difference(acts) ??
       wrongTurn(acts) ??
       outsideItsRack() ??

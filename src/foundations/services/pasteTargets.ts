@@ -44,6 +44,8 @@ function followPointer(): void {
   window.addEventListener(
     "pointermove",
     (event) => {
+      // "Paste" in a menu means the place where the menu was opened.
+      if (event.target instanceof Element && event.target.closest("[data-popup]")) return;
       pointer = { x: event.clientX, y: event.clientY, over: event.composedPath() };
     },
     true,

@@ -24,17 +24,22 @@ export async function importLibraryFile(file: File, shown: LibraryKind): Promise
   else await showNotice({ title: "Import", message });
 }
 
+const answersForAll = [
+  { id: "skip-all", label: "Skip all remaining matches" },
+  { id: "replace-all", label: "Replace all remaining matches" },
+];
+
 async function askAboutDuplicate(question: DuplicateQuestion): Promise<DuplicateChoice> {
   const answer = await askChoice({
     title: duplicateQuestionText(question),
     choices: [
-      { id: "skip-all", label: "Skip all remaining matches" },
-      { id: "replace-all", label: "Replace all remaining matches" },
+      { id: "cancel", label: "Cancel" },
+      ...(question.index < question.total ? answersForAll : []),
       { id: "no", label: "No" },
       { id: "yes", label: "Yes", primary: true },
     ],
     defaultChoice: "no",
-    cancelChoice: "no",
+    cancelChoice: "cancel",
   });
   return answer as DuplicateChoice;
 }

@@ -76,8 +76,8 @@ export interface LibraryProductItem extends FaceDrawing {
   heightIn?: number;
   /** The part that draws this product on elevations, sections and plans */
   moduleId?: Id;
-  /** In files: the names of that part */
-  linkedItem?: ItemNames;
+  /** In files: that part, should the other library not have it. Older files say only what it is called. */
+  linkedItem?: ItemNames | LibraryPartItem;
   ports: ProductPort[];
   standards?: ItemStandards;
 }

@@ -1,6 +1,6 @@
 import { firstFreeId } from "../../foundations/model/editing/ids";
 import { oncePerRecord } from "../../foundations/model/editing/keptValues";
-import { hasSameFields } from "../../foundations/model/editing/recordCopies";
+import { hasSameFields, isSameTree } from "../../foundations/model/editing/recordCopies";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product } from "../../foundations/model/scene";
@@ -89,37 +89,10 @@ export function productItemToPartItem(item: LibraryProductItem, isTwin: boolean)
 
 // ── Recognising an item that is there already ────────────────────────────────
 
-/** A part number that products of a file share with products of the user. */
-export interface PartNumberMatch {
-  /** From `partNumberKey` */
-  key: string;
-  /** As the first of the stored products writes it */
-  partNumber: string;
-  existingCount: number;
-  /** Of the stored products */
-  names: string[];
-}
-
-export function partNumberMatches(
-  incoming: readonly LibraryProductItem[],
-  stored: readonly LibraryProductItem[],
-): PartNumberMatch[] {
-  const known = new Map<string, PartNumberMatch>();
-  for (const item of stored) {
-    const key = partNumberKey(item);
-    const match = known.get(key) ?? {
-      ...{ key, partNumber: partNumber(item) },
-      ...{ existingCount: 0, names: [] },
-    };
-    match.existingCount++;
-    if (item.name.trim()) match.names.push(item.name.trim());
-    known.set(key, match);
-  }
-  const keys = new Set(incoming.map(partNumberKey).filter(Boolean));
-  return [...keys].flatMap((key) => known.get(key) ?? []);
-}
-
-function partNumber({ name, model, manufacturer, category }: LibraryProductItem): string {
+/** Blank for a part that has none; a product without one is known by its name. */
+export function partNumber(item: LibraryItem): string {
+  if (!("ports" in item)) return item.model?.trim() ?? "";
+  const { name, model, manufacturer, category } = item;
   return productModel({ displayName: name, model, manufacturer, category }).trim();
 }
 
@@ -164,6 +137,24 @@ export const itemIdentityKey = oncePerRecord((item: LibraryItem) => {
   const drawing = "ports" in item ? undefined : item.modulePieces;
   return itemNamesKey(item) + (drawing?.length ? JSON.stringify(drawing) : "");
 });
+
+/**
+ * Whether two items say the same, under whatever id and in whatever folder. What draws a product, or is
+ * drawn by a part, has its own name in each library.
+ */
+export function isEqualItem(a: LibraryItem, b: LibraryItem): boolean {
+  return isSameTree(ownFields(a), ownFields(b));
+}
+
+function ownFields(item: LibraryItem): object {
+  const { id, category, linkedItem, ...fields } = item;
+  if (!("ports" in fields)) {
+    const { schematicId, ...part } = fields;
+    return part;
+  }
+  const { moduleId, moduleView, modulePieces, ...product } = fields;
+  return product;
+}
 
 /** Whether a product can stand on elevations, sections and plans. */
 export function hasBodySize({ widthIn, depthIn, heightIn }: LibraryProductItem): boolean {

@@ -4,7 +4,7 @@ import {
   checkStoredLmlibV2,
   type SchemaCheck,
 } from "../../foundations/model/files/schemaChecks.generated";
-import { schemaProblems } from "../../foundations/model/files/schemaProblems";
+import { newerFileProblem, schemaProblems } from "../../foundations/model/files/schemaProblems";
 import { filledText } from "../../foundations/model/files/storedValues";
 import { canBeWritten, isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { modulePieces } from "../../foundations/model/markup/loadedMarkup";
@@ -48,6 +48,8 @@ export function validateLibrary(value: unknown): LibraryValidation {
   if (!canBeWritten(value)) {
     return { ok: false, errors: [{ field: "(file)", message: "is nested too deeply" }] };
   }
+  const { lmlib } = recordOf(value);
+  if (typeof lmlib === "number" && lmlib > 2) return { ok: false, errors: [newerFileProblem] };
   const library = normalizeItemCategories(mapItems(value, withCurrentFields));
   migrateTextSizeNames(library, faceScale);
 
@@ -113,9 +115,18 @@ function withReadableStandards(item: Record<string, unknown>): Record<string, un
         ownConnectors: textFields(standards.ownConnectors),
       },
     }),
-    ...(filledText(names.name) && { linkedItem: textFields(names) }),
+    ...(filledText(names.name) && { linkedItem: linkedPart(names) ?? namesAlone(names) }),
   };
   return isSameTree(readable, item) ? item : readable;
+}
+
+function linkedPart({ linkedItem: _, ...part }: Record<string, unknown>): unknown {
+  const result = validateLibrary({ ...newLibraryFile("elevation-parts", "Linked"), items: [part] });
+  return result.ok ? result.file.items[0] : undefined;
+}
+
+function namesAlone({ name, make, manufacturer, model }: Record<string, unknown>) {
+  return textFields({ name, make, manufacturer, model });
 }
 
 function textFields(value: unknown): Record<string, string> {

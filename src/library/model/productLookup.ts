@@ -5,7 +5,12 @@ import { slugText } from "../../foundations/model/text/textRules";
 import { deviceRoles, normalizeRole } from "./deviceRoles";
 import type { LibraryProductItem } from "./libraryFile";
 import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./products";
-import { findUserProduct, linkedUserItem, type UserLibrary } from "./userLibrary";
+import {
+  findUserProduct,
+  linkedUserItem,
+  type UserLibrary,
+  userSchematicProduct,
+} from "./userLibrary";
 
 /** Devices of old projects were made from a role: "legacy:dsp". */
 export const legacyProductPrefix = "legacy:";
@@ -84,4 +89,24 @@ export function uniqueCustomProductId(displayName: string, overrides: ProductOve
     `custom-${slugText(displayName).slice(0, 40) || "product"}`,
     (id) => isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined,
   );
+}
+
+/**
+ * A free id in the project. In the library it may be that of the same equipment, saved from another
+ * project, which it then replaces; never that of something else.
+ */
+export function newProductId(
+  names: { displayName: string; manufacturer: string; partNumber: string },
+  overrides: ProductOverrides,
+  library: UserLibrary,
+): Id {
+  const { displayName, manufacturer, partNumber } = names;
+  const taken = { ...overrides };
+  for (;;) {
+    const id = uniqueCustomProductId(displayName, taken);
+    const stored = userSchematicProduct(id, library);
+    const isSame = stored?.manufacturer === manufacturer && (stored.model ?? "") === partNumber;
+    if (!stored || isSame) return id;
+    taken[id] = { id, displayName, category: [], role: "", ports: [] };
+  }
 }

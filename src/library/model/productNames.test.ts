@@ -45,6 +45,12 @@ test.each<[string, Partial<SchematicDevice>, string, string, string]>([
   expect(deviceNameParts({ ...device, ...changes }, acme)).toEqual({ manufacturer, model, full });
 });
 
+test("a device whose name says what it is shows the part number of its product", () => {
+  const product = { ...acme, displayName: "Acme Ceiling Speaker", model: "CS-40" };
+  const { model, full } = deviceNameParts({ ...device, label: product.displayName }, product);
+  expect([model, full]).toEqual(["CS-40", "Acme Ceiling Speaker"]);
+});
+
 test("a device drawn by hand has no folder to be saved in", () => {
   const fields = deviceLibraryFields({ ...device, productId: "blank", label: "Box" }, acme);
   expect(fields).toEqual({ name: "Box", manufacturer: "", category: "", subcategory: "" });

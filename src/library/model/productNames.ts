@@ -56,9 +56,9 @@ export function deviceManufacturer(device: NamedDevice, product?: Product): stri
 export function devicePartNumber(device: NamedDevice, product?: Product): string {
   if (device.partNumber !== undefined) return device.partNumber.trim();
   const name = device.label.trim() || (product?.displayName ?? "");
-  const model = withoutManufacturer(name, deviceManufacturer(device, product));
-  if (model !== undefined) return model;
-  return product && name === product.displayName.trim() ? productModel(product) : name;
+  // The name of a product may say what it is: "Acme Ceiling Speaker" for an Acme CS-40.
+  if (product && name === product.displayName.trim()) return productModel(product);
+  return withoutManufacturer(name, deviceManufacturer(device, product)) ?? name;
 }
 
 export function joinManufacturerAndPart(manufacturer = "", part = ""): string {

@@ -22,8 +22,7 @@ import {
 import { productPortsFromDevice } from "./deviceProducts";
 import type { ItemStandards, LibraryProductItem } from "./libraryFile";
 import { productToLibraryItem } from "./libraryItems";
-import { getProduct } from "./productLookup";
-import { findBuiltInProduct, isBuiltInProductId, plainPort } from "./products";
+import { isBuiltInProductId, plainPort } from "./products";
 import { findUserProduct, type UserLibrary, userSchematicProduct } from "./userLibrary";
 
 /**
@@ -119,22 +118,18 @@ function withoutBuiltIn(standards: SchematicStandards): SchematicStandards {
 }
 
 /**
- * Takes a product of the palette into a project, with what its jacks need there. Gives the product as
- * its devices have it: another one of the project may have its id already.
+ * Takes a product into a project, with what its jacks need there. Gives the product as its devices have
+ * it: another one of the project may have its id already.
  */
-export function takeProduct(
-  scene: Scene,
-  productId: Id,
-  library: UserLibrary,
-): Product | undefined {
-  const product = getProduct(productId, scene.productOverrides, library);
-  if (!product) return undefined;
-  const item = findBuiltInProduct(productId) ? undefined : userSchematicProduct(productId, library);
+export function takeProduct(scene: Scene, product: Product, library: UserLibrary): Product {
+  // The project's own one may have the id of another one in the library.
+  const isOfLibrary = findUserProduct(product.id, library) === product;
+  const item = isOfLibrary ? userSchematicProduct(product.id, library) : undefined;
   const ports = product.ports.map((port) => withOwnConnector(port, item?.standards));
   const carried = withRecords(builtInStandards, item?.standards);
   adoptStandards(scene.schematicStandards, usedStandards(carried, ports), ports);
   const taken = { ...product, ports };
-  const id = item && keepProducts(scene, [taken]).get(productId);
+  const id = item && keepProducts(scene, [taken]).get(product.id);
   return id ? { ...taken, id } : taken;
 }
 

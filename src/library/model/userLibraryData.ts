@@ -2,7 +2,7 @@ import { firstFreeId } from "../../foundations/model/editing/ids";
 import type { UserLibraryContent } from "../../foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
-import type { LibraryKind } from "./libraryFile";
+import type { LibraryFile, LibraryKind, LibraryValidation } from "./libraryFile";
 import {
   categoryAlias,
   cleanFolderPath,
@@ -70,34 +70,74 @@ function readLibraryEntries(stored: unknown) {
   let convertedV1 = false;
   for (const entry of Array.isArray(stored) ? stored : []) {
     const { localId, document } = recordOf(entry);
-    const result = typeof localId === "string" ? validateLibrary(document) : null;
-    if (!result?.ok) {
+    const { result, damaged } = readableLibrary(document);
+    if (typeof localId !== "string" || !result.ok) {
       unreadable.push(entry);
       continue;
     }
-    // An edit names the library by its id, so it would put one of two alike in the place of both.
-    const ownId = firstFreeId(localId as string, (id) =>
-      libraries.some((library) => library.localId === id),
-    );
-    libraries.push({ localId: ownId, document: result.file });
-    if (result.file !== document || ownId !== localId) changed = true;
+    if (damaged.length > 0) {
+      unreadable.push({ ...entry, document: { ...recordOf(document), items: damaged } });
+      if (result.file.items.length === 0) continue;
+    }
     if (result.convertedFromV1) convertedV1 = true;
+    const home = libraries.findIndex((library) => isRestOf(library, localId, result.file));
+    const known = libraries[home];
+    if (known) {
+      const items = [...known.document.items, ...result.file.items];
+      libraries[home] = { localId, document: { ...known.document, items } as LibraryFile };
+      changed = true;
+      continue;
+    }
+    // An edit names the library by its id, so it would put one of two alike in the place of both.
+    const ownId = firstFreeId(localId, (id) => libraries.some((library) => library.localId === id));
+    libraries.push({ localId: ownId, document: result.file });
+    if ((damaged.length === 0 && result.file !== document) || ownId !== localId) changed = true;
   }
   return { libraries, unreadable, changed, convertedV1 };
 }
 
-/** Why a stored library is in no panel, for its user: "The library “Stage” isn't shown, because …" */
+/** The library with those of its items that can be read. The others stay as they were. */
+function readableLibrary(document: unknown): { result: LibraryValidation; damaged: unknown[] } {
+  const result = validateLibrary(document);
+  const { items } = recordOf(document);
+  if (result.ok || !Array.isArray(items)) return { result, damaged: [] };
+  const withItems = (some: unknown[]) => validateLibrary({ ...recordOf(document), items: some });
+  if (!withItems([]).ok) return { result, damaged: [] };
+  const damaged = items.filter((item) => !withItems([item]).ok);
+  const left = new Set(damaged);
+  return { result: withItems(items.filter((item) => !left.has(item))), damaged };
+}
+
+/** Items that were damaged are stored apart; once they can be read, they come home. */
+function isRestOf({ localId, document }: UserLibraryEntry, id: Id, rest: LibraryFile): boolean {
+  if (localId !== id || document.kind !== rest.kind || document.name !== rest.name) return false;
+  const ids = new Set(document.items.map((item) => item.id));
+  return !rest.items.some((item) => ids.has(item.id));
+}
+
+const mostItemsTold = 5;
+
+/** What of a stored library is in no panel, for its user: the library, or some of its items */
 export function unreadableLibraryText(entry: unknown): string {
   const { document } = recordOf(entry);
   const { name } = recordOf(document);
   const isNamed = typeof name === "string" && name.trim() !== "";
-  const library = isNamed ? `The library “${name.trim()}”` : "One of your libraries";
+  const library = isNamed ? `library “${name.trim()}”` : "library without a name";
   const result = validateLibrary(document);
-  const [problem] = result.ok ? [] : result.errors;
-  if (!problem) return `${library} isn’t shown, because it has no id.`;
-  const { field, message, item } = problem;
-  const what = item ? `its item ${item}` : "it";
-  return `${library} isn’t shown, because ${what} can’t be read: ${field} ${message}.`;
+  const problems = result.ok ? [{ field: "it", message: "has no id" }] : result.errors;
+  const firstOfItems = new Map(problems.toReversed().map((problem) => [problem.item, problem]));
+  firstOfItems.delete(undefined);
+  const items = [...firstOfItems.values()].toReversed();
+  const lines = (items.length > 0 ? items : problems.slice(0, 1)).map(
+    ({ field, message, item }) => {
+      const subject = item ? `The item ${item} of the ${library}` : `The ${library}`;
+      const reason = `${field.replace(/^items\[\d+\]\.?/, "")} ${message}`.trim();
+      return `${subject} isn’t shown, because it can’t be read: ${reason}.`;
+    },
+  );
+  const untold = lines.length - mostItemsTold;
+  const more = untold > 0 ? [`The same is true of ${untold} more of its items.`] : [];
+  return [...lines.slice(0, mostItemsTold), ...more].join("\n");
 }
 
 // ── Layout ───────────────────────────────────────────────────────────────────

@@ -1,4 +1,5 @@
 import { arrivalId } from "../../foundations/model/editing/arrivals";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import type { Id } from "../../foundations/model/scene";
 import {
   type ItemNames,
@@ -10,6 +11,7 @@ import {
 } from "../model/libraryFile";
 import {
   hasBodySize,
+  isEqualItem,
   isPartOnly,
   isProductItem,
   isSameItem,
@@ -25,7 +27,7 @@ import {
   userSchematicProduct,
 } from "../model/userLibrary";
 import { libraryState } from "./libraryState";
-import { isBuiltInItemId } from "./userLibraryEditing";
+import { bodyOf, isBuiltInItemId } from "./userLibraryEditing";
 
 /** Imported items by the panels in which they now show */
 interface ImportPlacement {
@@ -34,13 +36,27 @@ interface ImportPlacement {
   both: number;
 }
 
-/** Works out the new items of a library while the old ones stay as they are. */
+/** An item of a file that is another one than the user has */
+export interface ItemMatch {
+  item: LibraryItem;
+  /** What would give way to it */
+  stored: readonly LibraryItem[];
+}
+
+/**
+ * Works out the new items of a library while the old ones stay as they are. An item that is there
+ * already is passed over.
+ */
 export class LibraryMerge {
+  /** What the user has not agreed to, and so was left out */
+  readonly matches: ItemMatch[] = [];
   readonly placed: ImportPlacement = { schematicOnly: 0, elevationOnly: 0, both: 0 };
   /** Products that also stand, or only stand, on elevations, sections and plans */
   readonly bodies: { item: LibraryProductItem; isTwin: boolean }[] = [];
   /** Parts of the user that go on drawing a product of the file, with what they share with it */
   readonly linkedParts = new Map<Id, { schematicId: Id; depthIn?: number }>();
+  /** Parts that draw a product of the file and came with it */
+  readonly carriedParts: LibraryPartItem[] = [];
   /** Products of the user that a part of the file draws, with the ids of these parts */
   readonly redrawnProducts = new Map<Id, Id>();
   readonly touchedIds = new Set<Id>();
@@ -53,20 +69,18 @@ export class LibraryMerge {
   private readonly storedCount: number;
   /** Only of what was stored before */
   private readonly positionsByPartNumber = new Map<string, number[]>();
-  private readonly replaceKeys: ReadonlySet<string>;
   private readonly replacedPositions = new Set<number>();
   private readonly partOnlyIds = new Set<Id>();
   private replacedParts = 0;
 
-  /** `replaced` are the part numbers, as keys, whose stored products give way. */
+  /** `agreed` are the items of the file to which the user's own ones give way. */
   constructor(
     readonly kind: LibraryKind,
-    replaced: readonly string[],
+    private readonly agreed: ReadonlySet<LibraryItem>,
   ) {
     this.items = new ItemIndex(findDefaultUserLibrary(kind, libraryState())?.document.items ?? []);
     this.others = new ItemIndex(userLibraryItems(otherLibraryKind(kind), libraryState()));
     this.storedCount = this.items.list.length;
-    this.replaceKeys = new Set(replaced);
     for (const [position, item] of this.items.list.entries()) {
       if (!isProductItem(item, kind)) continue;
       const key = partNumberKey(item);
@@ -86,42 +100,57 @@ export class LibraryMerge {
   }
 
   add(item: LibraryItem): void {
-    this.touchedIds.add(item.id);
-    if (!isProductItem(item, this.kind)) {
-      this.placed.elevationOnly++;
-      this.file(item);
-      return;
-    }
-    if (isPartOnly(item)) {
+    if (isProductItem(item, this.kind) && isPartOnly(item)) {
       this.addPartOnly(item);
       return;
     }
+    const { id, isKnown } = this.arrive(item, this.items, this.others);
+    const places = this.placesOf(item, isKnown ? this.items.positionOf(id) : -1);
+    const stored = places.flatMap((place) => (this.isOld(place) && this.items.list[place]) || []);
+    if (!this.comesIn(item, stored)) return;
 
-    const samePartNumber = this.positionsByPartNumber.get(partNumberKey(item)) ?? [];
-    if (samePartNumber.length > 0 && !this.replaceKeys.has(partNumberKey(item))) return;
-    this.placed[hasBodySize(item) ? "both" : "schematicOnly"]++;
-    for (const position of samePartNumber) this.replace(position, item);
-    if (samePartNumber.length === 0) this.file(item);
+    if (!isProductItem(item, this.kind)) this.placed.elevationOnly++;
+    else this.placed[hasBodySize(item) ? "both" : "schematicOnly"]++;
+    for (const place of places) this.replace(place, item);
+    if (places.length === 0) {
+      this.items.add(this.filedUnder(id, item));
+      this.added++;
+    }
+  }
+
+  /** Where the item goes: in the place of the same one, else of all with its part number. */
+  private placesOf(item: LibraryItem, known: number): number[] {
+    const key = isProductItem(item, this.kind) ? partNumberKey(item) : "";
+    const alike = (this.positionsByPartNumber.get(key) ?? []).filter((place) => this.isOld(place));
+    return known >= 0 && (alike.length === 0 || alike.includes(known)) ? [known] : alike;
+  }
+
+  /** Whether the user's own item stands there still. */
+  private isOld(position: number): boolean {
+    return position < this.storedCount && !this.replacedPositions.has(position);
+  }
+
+  /** `body` is the item as it would be stored. */
+  private comesIn(item: LibraryItem, stored: readonly LibraryItem[], body = item): boolean {
+    if (stored.some((old) => isEqualItem(old, body) && !bringsFace(item, old))) return false;
+    if (stored.length === 0 || this.agreed.has(item)) return true;
+    this.matches.push({ item, stored });
+    return false;
   }
 
   private addPartOnly(item: LibraryProductItem): void {
     const part = productItemToPartItem(item, false);
     const { id, isKnown } = this.arrive(part, this.others, this.items);
+    const library = libraryState();
+    const stored = [userElevationPart(id, library), userSchematicProduct(id, library)].filter(
+      (old) => old !== undefined,
+    );
+    if (!this.comesIn(item, stored, bodyOf({ ...item, id }, false))) return;
     if (isKnown) this.replacedParts++;
     else this.added++;
     this.placed.elevationOnly++;
     if (this.items.at(id)) this.partOnlyIds.add(id);
     this.addBody({ ...item, id }, false);
-  }
-
-  /** In the place of the same item, or behind all others. */
-  private file(item: LibraryItem): void {
-    const { id, isKnown } = this.arrive(item, this.items, this.others);
-    if (isKnown) this.replace(this.items.positionOf(id), item);
-    else {
-      this.items.add(this.filedUnder(id, item));
-      this.added++;
-    }
   }
 
   /** The id among the items of its kind. What has it in the other library must be the same too. */
@@ -158,8 +187,9 @@ export class LibraryMerge {
     const partnerId = "ports" in item ? item.moduleId : item.schematicId;
     // A product and its body have one id in the file, and one name.
     const { linkedItem = partnerId === item.id ? item : undefined, ...filed } = { ...item, id };
-    if (!isProductItem(filed, this.kind))
-      return this.filedPart(filed as LibraryPartItem, linkedItem);
+    if (!isProductItem(filed, this.kind)) {
+      return this.filedPart(filed as LibraryPartItem, linkedItem, old);
+    }
 
     // The face of a product belongs to the part that draws it.
     const { moduleView: _view, modulePieces: _pieces, moduleId: drawnBy, ...product } = filed;
@@ -169,14 +199,20 @@ export class LibraryMerge {
       { id: drawnBy, names: linkedItem },
       libraryState(),
     )?.id;
-    const moduleId = [wantedId, oldPartId].find((partId) => canDraw(partId, id));
-    if (moduleId) {
-      const { depthIn } = item;
-      this.linkedParts.set(moduleId, {
-        schematicId: id,
-        ...(depthIn !== undefined && { depthIn }),
-      });
-      return { ...product, moduleId };
+    const part = [wantedId, oldPartId, hasBodySize(product) ? id : undefined]
+      // The body of a product that gives way does so too.
+      .filter((partId) => partId !== id || partId !== oldPartId)
+      .map((partId) => userElevationPart(partId, libraryState()))
+      .find((found) => found && (found.schematicId ?? id) === id);
+    if (part) {
+      // Both have one depth: that of the part, unless the user wants what the file says.
+      const depthIn = old ? (item as LibraryProductItem).depthIn : part.depthIn;
+      const depth = depthIn === undefined ? {} : { depthIn };
+      this.linkedParts.set(part.id, { schematicId: id, ...depth });
+      return { ...product, ...depth, moduleId: part.id };
+    }
+    if (!wantedId && linkedItem !== item && linkedItem && "kind" in linkedItem) {
+      return { ...product, moduleId: this.addCarriedPart(linkedItem, id) };
     }
     if (hasBodySize(product)) {
       this.addBody(filed, true);
@@ -188,19 +224,41 @@ export class LibraryMerge {
       : product;
   }
 
-  private filedPart(part: LibraryPartItem, linkedItem: ItemNames | undefined): LibraryPartItem {
+  private filedPart(
+    part: LibraryPartItem,
+    linkedItem: ItemNames | undefined,
+    old: LibraryItem | undefined,
+  ): LibraryPartItem {
     const { schematicId, ...unlinked } = part;
-    const product = linkedUserItem(
+    const library = libraryState();
+    const wanted = linkedUserItem(
       "schematic-products",
       { id: schematicId, names: linkedItem },
-      libraryState(),
+      library,
     );
-    if (!product) return userSchematicProduct(schematicId, libraryState()) ? unlinked : part;
-    if (linkedItem && product.moduleId !== part.id) this.redrawnProducts.set(product.id, part.id);
+    const drawnBy = userElevationPart(wanted?.moduleId, library);
+    // What the user has drawn for a product stays its looks.
+    const hasOwnFace = Boolean(drawnBy?.modulePieces?.length) && drawnBy?.id !== part.id;
+    const oldProductId = old && "schematicId" in old ? old.schematicId : undefined;
+    const product = wanted && !hasOwnFace ? wanted : userSchematicProduct(oldProductId, library);
+    if (!product) return wanted || userSchematicProduct(schematicId, library) ? unlinked : part;
+    if (old || (linkedItem && product.moduleId !== part.id)) {
+      this.redrawnProducts.set(product.id, part.id);
+    }
     return { ...part, schematicId: product.id };
   }
 
+  private addCarriedPart(part: LibraryPartItem, schematicId: Id): Id {
+    const { id } = this.arrive(part, this.others, this.items);
+    const carried = { ...part, id, schematicId };
+    this.carriedParts.push(carried);
+    this.others.put(carried);
+    this.redrawnProducts.set(schematicId, id);
+    return id;
+  }
+
   private addBody(item: LibraryProductItem, isTwin: boolean): void {
+    this.touchedIds.add(item.id);
     this.bodies.push({ item, isTwin });
     this.others.put(productItemToPartItem(item, isTwin));
   }
@@ -259,8 +317,14 @@ class ItemIndex {
   }
 }
 
-/** Whether a part of the user draws this product, or may: one of the same id comes with the file. */
-function canDraw(partId: Id | undefined, productId: Id): boolean {
-  const part = partId === productId ? undefined : userElevationPart(partId, libraryState());
-  return part !== undefined && (part.schematicId ?? productId) === productId;
+/** Whether a product comes with a new face, while the user has no part of his own that draws it. */
+function bringsFace(item: LibraryItem, old: LibraryItem): boolean {
+  if (!("ports" in item && "ports" in old)) return false;
+  const {
+    linkedItem,
+    modulePieces = linkedItem && "kind" in linkedItem && linkedItem.modulePieces,
+  } = item;
+  const part = userElevationPart(old.moduleId, libraryState());
+  if (!modulePieces || modulePieces.length === 0 || (part && part.id !== old.id)) return false;
+  return !isSameTree(modulePieces, part?.modulePieces);
 }

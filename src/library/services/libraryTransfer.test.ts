@@ -48,28 +48,51 @@ test("a mixed file lands in the products, on the elevations, or in both", async 
   ]);
 });
 
-test("products that are there already are asked about one by one", async () => {
+/** As a colleague has described them since */
+const newer = delivery.items.map((item) => ({ ...item, description: "With a new fan" }));
+
+test("only products that differ from those of the user are asked about, one by one", async () => {
   await importWith(JSON.stringify(delivery));
-  const { message, questions } = await importWith(JSON.stringify(delivery), "no", "yes");
+  const again = await importWith(JSON.stringify(delivery));
+  expect(again).toEqual({ message: "Left existing items in place.", questions: [] });
+
+  const { message, questions } = await importWith(fileOf(...newer), "no", "yes");
   expect(questions).toEqual([
     "1 of 2: Acme X-1 (X-1) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
     "2 of 2: Acme Note (Acme Note) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
   ]);
-  expect(message).toBe(
-    "Replaced 2 existing items. 1 item has no connectors, so it is in the library on elevations, sections, and plans.",
-  );
-  expect(ownItems("schematic-products", libraryState())).toHaveLength(2);
+  expect(message).toBe("Replaced 1 existing item.");
+  expect(ownItems("schematic-products", libraryState()).map((item) => item.description)).toEqual([
+    undefined,
+    "With a new fan",
+  ]);
   expect(ownItems("elevation-parts", libraryState())).toHaveLength(2);
 });
 
 test.each<[DuplicateChoice, string]>([
-  ["skip-all", "Left existing items in place."],
-  ["replace-all", "Replaced 2 existing items."],
+  ["skip-all", "Imported 1 item into the catalog."],
+  ["replace-all", "Imported 1 item into the catalog. Replaced 2 existing items."],
+  ["cancel", "Nothing was imported."],
 ])("one answer may stand for all later questions: %s", async (answer, expected) => {
   await importWith(fileOf(x1, note));
-  const { message, questions } = await importWith(fileOf(x1, note), answer);
+  const before = libraryState();
+  const added = { ...note, id: "new", name: "New" };
+  const { message, questions } = await importWith(fileOf(added, ...newer.toSpliced(1, 1)), answer);
   expect(message).toBe(expected);
   expect(questions).toHaveLength(1);
+  if (answer === "cancel") expect(libraryState()).toBe(before);
+});
+
+test("variants with one part number each follow their own newer ones", async () => {
+  const variants = ["Left", "Right"].map((name) => ({ ...x1, id: name, name }));
+  await importWith(fileOf(...variants));
+  const [left, right] = variants;
+  const { questions } = await importWith(fileOf({ ...left, depthIn: 14 }, right), "yes");
+  expect(questions).toHaveLength(1);
+  expect(ownItems("schematic-products", libraryState())).toMatchObject([
+    { name: "Left", depthIn: 14 },
+    { name: "Right", depthIn: 10 },
+  ]);
 });
 
 test("a part number on several products replaces them all, and each keeps its id", async () => {
@@ -89,6 +112,13 @@ test("a file that is refused changes nothing, and the item at fault is named", a
     /^Could not import: items\[1\]\.role must .*\n\nThis is about the item “Acme X-1”\. Correct it/,
   );
   expect(ownItems("schematic-products", libraryState())).toHaveLength(0);
+});
+
+test("a file of a newer version says what to do", async () => {
+  const { message } = await importWith(JSON.stringify({ ...delivery, lmlib: 3 }));
+  expect(message).toBe(
+    "Could not import this file: it was saved by a newer version of Lumora. Update Lumora to read it.",
+  );
 });
 
 test("what was exported can be imported again, the built-in products too", async () => {
@@ -123,13 +153,48 @@ const partsFile = (...items: unknown[]) =>
 test.each([
   ["another maker", { make: "Adam Hall", heightIn: 3.5 }, ["user-drawer", "user-drawer-2"]],
   ["another name", { name: "Drawer, deep" }, ["user-drawer", "user-drawer-2"]],
-  ["a newer drawing", { heightIn: 5 }, ["user-drawer"]],
 ])("a colleague's item under the same id: %s", async (_case, changes, ids) => {
   await importWith(partsFile(drawer));
   const file = partsFile({ ...drawer, ...changes });
-  for (let i = 0; i < 2; i++) await importWith(file);
+  for (let i = 0; i < 2; i++) expect((await importWith(file)).questions).toEqual([]);
   expect(ownItems("elevation-parts", libraryState()).map(({ id }) => id)).toEqual(ids);
   expect(ownItems("elevation-parts", libraryState()).at(-1)).toMatchObject(changes);
+});
+
+test("what the user has drawn gives way to a colleague's part only when he says so", async () => {
+  await importWith(partsFile(drawer));
+  const file = partsFile({ ...drawer, heightIn: 5 });
+  const question =
+    "Drawer is already in your library. Replace that existing item? No leaves it and does not add the duplicate.";
+  for (const [answer, heightIn] of [["no", 5.25] as const, ["yes", 5] as const]) {
+    expect((await importWith(file, answer)).questions).toEqual([question]);
+    expect(ownItems("elevation-parts", libraryState())).toMatchObject([{ heightIn }]);
+  }
+});
+
+test("a part that gives way goes on drawing its device, and both have its new depth", async () => {
+  await importWith(fileOf(x1));
+  await importWith(partsFile(drawer));
+  linkModuleToProduct({ moduleId: drawer.id, productId: "acme-x1", keepSide: "module" });
+  await importWith(partsFile({ ...drawer, depthIn: 9 }), "yes");
+  const [part] = ownItems("elevation-parts", libraryState()).filter(({ id }) => id === drawer.id);
+  expect(part).toMatchObject({ schematicId: "acme-x1", depthIn: 9 });
+  expect(ownItems("schematic-products", libraryState())).toMatchObject([
+    { moduleId: drawer.id, depthIn: 9 },
+  ]);
+});
+
+test("a new device is drawn by the part that the user has for it", async () => {
+  const own = { ...drawer, id: "acme-x1", name: "Acme X-1", make: "Acme", depthIn: 12 };
+  await importWith(partsFile(own));
+  const { questions } = await importWith(fileOf(x1));
+  expect(questions).toEqual([]);
+  expect(ownItems("elevation-parts", libraryState())).toMatchObject([
+    { ...own, schematicId: "acme-x1" },
+  ]);
+  expect(ownItems("schematic-products", libraryState())).toMatchObject([
+    { moduleId: "acme-x1", depthIn: 12 },
+  ]);
 });
 
 test("equal parts under other ids are one, unless they were drawn differently", async () => {
@@ -218,15 +283,37 @@ test("an imported product stays with the part that draws it", async () => {
   });
 });
 
-test("a large file is read in a moment", async () => {
-  const products = Array.from({ length: 20_000 }, (_, i) => ({
+test.each(["acme-x1", "face"])("an exported device takes its looks along: part %s", async (id) => {
+  await importWith(fileOf(x1));
+  const [twin] = ownItems("elevation-parts", libraryState());
+  const annotation = { annotationType: "rect" } as const;
+  const modulePieces = [{ id: "p", u: 0, v: 0, w: 9, h: 9, annotation }];
+  const face = { id, name: "My face", moduleView: "elevation", modulePieces } as const;
+  addUserElevationPart({ ...(twin as LibraryPartItem), ...face });
+  linkModuleToProduct({ moduleId: id, productId: "acme-x1" });
+  const files = (["schematic-products", "elevation-parts"] as const).map(
+    (kind) => exportUserLibrary(kind, ownItems(kind, libraryState())).text,
+  );
+  setLibraryState(emptyLibraryState());
+  for (const file of files) {
+    await importWith(file);
+    const moduleId = ownItems("schematic-products", libraryState())[0]?.moduleId;
+    expect(userElevationPart(moduleId, libraryState())).toMatchObject({ id, modulePieces });
+    expect(userElevationPart(id, libraryState())?.schematicId).toBe("acme-x1");
+  }
+  expect(ownItems("elevation-parts", libraryState())).toHaveLength(id === "face" ? 2 : 1);
+});
+
+test("a large file is read in a moment, with the parts that draw its devices", async () => {
+  const products = Array.from({ length: 10_000 }, (_, i) => ({
     ...x1,
-    ...{ id: `p${i}`, name: `Product ${i}`, model: `M-${i}` },
+    ...{ id: `p${i}`, name: `Product ${i}`, model: `M-${i}`, moduleId: `face${i}` },
+    linkedItem: { ...drawer, id: `face${i}`, name: `Face ${i}` },
   }));
   const start = performance.now();
   await importWith(fileOf(...products));
-  await importWith(fileOf(...products), "replace-all");
-  expect(ownItems("elevation-parts", libraryState())).toHaveLength(20_000);
+  await importWith(fileOf(...products.map((item) => ({ ...item, depthIn: 3 }))), "replace-all");
+  expect(ownItems("elevation-parts", libraryState())).toHaveLength(10_000);
   expect(performance.now() - start).toBeLessThan(10_000);
 });
 

@@ -1,29 +1,30 @@
+import { newerFileProblem } from "../../foundations/model/files/schemaProblems";
 import { blankPicturesText, tryPictures } from "../../foundations/services/pictureTrial";
 import {
   type LibraryFile,
   type LibraryItem,
   type LibraryKind,
+  type LibraryPartItem,
   type LibraryProblem,
   libraryFileName,
   newLibraryFile,
   serializeLibrary,
 } from "../model/libraryFile";
-import { itemNames, type PartNumberMatch, partNumberMatches } from "../model/libraryItems";
+import { itemNames, partNumber } from "../model/libraryItems";
 import { parseLibraryText, validateLibrary } from "../model/libraryValidation";
 import {
   defaultLibraryNames,
   findDefaultUserLibrary,
-  ownItems,
   userElevationPart,
   userSchematicProduct,
 } from "../model/userLibrary";
-import { LibraryMerge } from "./libraryMerge";
+import { type ItemMatch, LibraryMerge } from "./libraryMerge";
 import { libraryState, notifyLibraryChange } from "./libraryState";
 import {
   addUserElevationParts,
   bodyOf,
   defaultUserLibrary,
-  linkModuleToProduct,
+  linkModulesToProducts,
   removeLayoutEntries,
   replaceUserLibraryDocument,
   updateUserElevationParts,
@@ -45,37 +46,48 @@ export function exportUserLibrary(
   const library =
     findDefaultUserLibrary(kind, libraryState())?.document ??
     newLibraryFile(kind, defaultLibraryNames[kind]);
-  const text = serializeLibrary({ ...library, items: items.map(withLinkedNames) } as LibraryFile);
+  const text = serializeLibrary({ ...library, items: items.map(withPartner) } as LibraryFile);
   return { filename: libraryFileName(library.name), text };
 }
 
-/** Another library may know its partner under another id. */
-function withLinkedNames(item: LibraryItem): LibraryItem {
-  const partner =
-    "ports" in item
-      ? userElevationPart(item.moduleId, libraryState())
-      : userSchematicProduct(item.schematicId, libraryState());
-  return partner && partner.id !== item.id ? { ...item, linkedItem: itemNames(partner) } : item;
+/**
+ * Another library may know its partner under another id. A device has its looks on elevations from
+ * there, so it takes them along.
+ */
+function withPartner(item: LibraryItem): LibraryItem {
+  if ("ports" in item) {
+    const part = userElevationPart(item.moduleId, libraryState());
+    if (part && part.id !== item.id) return { ...item, linkedItem: part };
+    return part?.modulePieces?.length ? { ...item, ...faceOf(part) } : item;
+  }
+  const product = userSchematicProduct(item.schematicId, libraryState());
+  return product && product.id !== item.id ? { ...item, linkedItem: itemNames(product) } : item;
+}
+
+function faceOf({ moduleView, modulePieces }: LibraryPartItem): Partial<LibraryPartItem> {
+  return { ...(moduleView && { moduleView }), ...(modulePieces && { modulePieces }) };
 }
 
 // ── Importing with questions ─────────────────────────────────────────────────
 
-export type DuplicateChoice = "yes" | "no" | "replace-all" | "skip-all";
+export type DuplicateChoice = "yes" | "no" | "replace-all" | "skip-all" | "cancel";
 
-/** One question about products that the user has already */
-export interface DuplicateQuestion extends PartNumberMatch {
+/** One question about something that the user has already, and differently */
+export interface DuplicateQuestion extends Pick<ItemMatch, "stored"> {
   /** From 1 */
   index: number;
   total: number;
 }
 
-export function duplicateQuestionText(question: DuplicateQuestion): string {
-  const { partNumber, existingCount, names, index, total } = question;
+export function duplicateQuestionText({ stored, index, total }: DuplicateQuestion): string {
   const prefix = total > 1 ? `${index} of ${total}: ` : "";
-  if (existingCount > 1) {
-    return `${prefix}${partNumber} is already on ${existingCount} devices in your library. Replace those existing items? No leaves them and does not add the duplicate.`;
+  const [first] = stored;
+  const number = first ? partNumber(first) : "";
+  if (stored.length > 1) {
+    return `${prefix}${number} is already on ${stored.length} devices in your library. Replace those existing items? No leaves them and does not add the duplicate.`;
   }
-  const item = names[0] ? `${names[0]} (${partNumber})` : partNumber;
+  const name = first?.name.trim();
+  const item = name && number ? `${name} (${number})` : name || number;
   return `${prefix}${item} is already in your library. Replace that existing item? No leaves it and does not add the duplicate.`;
 }
 
@@ -89,16 +101,12 @@ export async function importLibrary(
 ): Promise<{ ok: boolean; message: string }> {
   const parsed = parseLibraryText(text);
   if (!parsed.ok) return refusal(parsed.errors);
-  const { kind, items } = parsed.file;
-  const blank = await tryPictures(items);
-  const matches =
-    kind === "schematic-products"
-      ? partNumberMatches(items, ownItems("schematic-products", libraryState()))
-      : [];
-  const replaced = await askAboutMatches(matches, ask);
+  const blank = await tryPictures(parsed.file.items);
+  const { matches } = mergeOf(parsed.file, new Set());
+  const agreed = await askAboutMatches(matches, ask);
+  if (!agreed) return { ok: true, message: "Nothing was imported." };
 
-  const merge = new LibraryMerge(kind, replaced);
-  for (const item of items) merge.add(item);
+  const merge = mergeOf(parsed.file, agreed);
   const errors = storeMerge(merge);
   if (errors) return refusal(errors);
   const blankText = blank.size > 0 ? ` ${blankPicturesText(blank)}.` : "";
@@ -108,27 +116,37 @@ export async function importLibrary(
 function refusal([problem]: readonly LibraryProblem[]): { ok: false; message: string } {
   if (!problem) return { ok: false, message: "Could not import that library." };
   const { field, message, item } = problem;
+  if (problem === newerFileProblem) {
+    return { ok: false, message: `Could not import this file: ${field} ${message}.` };
+  }
   const advice = item
     ? `This is about the item ${item}. Correct it in the file, or send this message to whoever wrote the file, and import it again.`
     : "Choose a library file that Lumora exported, or one that was written with its AI prompt.";
   return { ok: false, message: `Could not import: ${field} ${message}\n\n${advice}` };
 }
 
-/** The part numbers whose stored products give way, as keys */
+function mergeOf({ kind, items }: LibraryFile, agreed: ReadonlySet<LibraryItem>): LibraryMerge {
+  const merge = new LibraryMerge(kind, agreed);
+  for (const item of items) merge.add(item);
+  return merge;
+}
+
+/** The items of the file to which stored ones give way; null when the user calls the import off. */
 async function askAboutMatches(
-  matches: readonly PartNumberMatch[],
+  matches: readonly ItemMatch[],
   ask: AskAboutDuplicate,
-): Promise<string[]> {
-  const replaced: string[] = [];
-  for (const [i, match] of matches.entries()) {
-    const choice = await ask({ ...match, index: i + 1, total: matches.length });
-    if (choice === "skip-all") return replaced;
+): Promise<ReadonlySet<LibraryItem> | null> {
+  const agreed = new Set<LibraryItem>();
+  for (const [i, { item, stored }] of matches.entries()) {
+    const choice = await ask({ stored, index: i + 1, total: matches.length });
+    if (choice === "cancel") return null;
+    if (choice === "skip-all") return agreed;
     if (choice === "replace-all") {
-      return [...replaced, ...matches.slice(i).map(({ key }) => key)];
+      return new Set([...agreed, ...matches.slice(i).map((match) => match.item)]);
     }
-    if (choice === "yes") replaced.push(match.key);
+    if (choice === "yes") agreed.add(item);
   }
-  return replaced;
+  return agreed;
 }
 
 function importMessage({ added, replaced, placed }: LibraryMerge, shown?: LibraryKind): string {
@@ -157,20 +175,20 @@ function countOf(count: number, noun: string): string {
 
 /** The reasons why the merged items can't be stored, or null when they were. */
 function storeMerge(merge: LibraryMerge): LibraryProblem[] | null {
+  if (merge.added + merge.replaced === 0) return null;
   const { localId, document } = defaultUserLibrary(merge.kind);
   const merged = validateLibrary({ ...document, items: merge.finalItems() } as LibraryFile);
   if (!merged.ok) return merged.errors;
   replaceUserLibraryDocument(localId, merged.file);
 
   updateUserElevationParts(merge.linkedParts);
-  for (const [productId, moduleId] of merge.redrawnProducts) {
-    linkModuleToProduct({ moduleId, productId, keepSide: "module" });
-  }
   const bodies = merge.bodies.map(({ item, isTwin }) => bodyOf(item, isTwin));
-  if (bodies.length > 0 && !addUserElevationParts(bodies)) {
+  const parts = [...bodies, ...merge.carriedParts];
+  if (parts.length > 0 && !addUserElevationParts(parts)) {
     const message = "could not file the elevation, section, and plan body";
     return [{ field: "items", message }];
   }
+  linkModulesToProducts(merge.redrawnProducts);
   if (removeLayoutEntries([...merge.touchedIds])) {
     saveUserLibrary("layout");
     notifyLibraryChange();

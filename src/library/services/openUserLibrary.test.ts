@@ -114,14 +114,26 @@ test("entries that can't be read are saved again as they were", async () => {
   expect(written.at(-1)?.libraries).toEqual([library("lib", product("a"), product("b")), broken]);
 });
 
-test("the user hears which item keeps a library from being shown", async () => {
+test("a damaged item hides no other, is named and kept, and comes home once it can be read", async () => {
   const toaster = { ...product("t", "Grill"), role: "toaster" };
-  const { bridge } = host(store(library("lib", product("a"), toaster)));
+  const { bridge, written } = host(store(library("lib", product("a"), toaster, product("b"))));
   await openUserLibrary({ bridge, storage: null });
   expect(notices).toHaveLength(1);
   expect(notices[0]).toMatch(
-    /^The library “User products” isn’t shown, because its item “Grill” can’t be read: items\[1\]\.role must .*\n\nNothing is lost: the User Library file keeps all of it\.\n\/data\/lib\.json$/,
+    /^The item “Grill” of the library “User products” isn’t shown, because it can’t be read: role must .*\n\nNothing is lost: the User Library file keeps all of it\.\n\/data\/lib\.json$/,
   );
+  addUserProduct(product("c"));
+  await flushUserLibrary();
+  const kept = [product("a"), product("b"), product("c")];
+  const libraries = [library("lib", ...kept), library("lib", toaster)];
+  expect(written.at(-1)?.libraries).toEqual(libraries);
+
+  const mended = host(store(library("lib", ...kept), library("lib", product("t", "Grill"))));
+  await openUserLibrary({ bridge: mended.bridge, storage: null });
+  await flushUserLibrary();
+  expect(mended.written.at(-1)?.libraries).toEqual([
+    library("lib", ...kept, product("t", "Grill")),
+  ]);
 });
 
 test("of two libraries with one id, a change keeps both", async () => {

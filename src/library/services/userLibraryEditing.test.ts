@@ -13,6 +13,7 @@ import {
   deleteUserItem,
   deleteUserItems,
   linkModuleToProduct,
+  propagateComponentDepth,
   saveProductToUserLibrary,
   updateUserElevationPart,
   updateUserSchematicProduct,
@@ -118,4 +119,15 @@ test("linking asks for the depth that both keep, and frees earlier partners", ()
     depthIn: 12,
   });
   expect(userSchematicProduct("old", libraryState())).not.toHaveProperty("moduleId");
+});
+
+test.each([
+  ["Acme", 7],
+  ["Zeta", 10],
+])("a part of %s under the id of Acme's one: its new depth counts there, or not", (make, depth) => {
+  addUserElevationPart(part("shelf", { make: "Acme" }));
+  const placement = { type: "absolute", pos: { x: 0, y: 0, z: 0 } } as const;
+  const component = { id: "c", kind: "generic", size: { w: 10, d: 7, h: 2 }, placement } as const;
+  propagateComponentDepth({ ...component, partId: "shelf", make, model: "shelf" });
+  expect(userElevationPart("shelf", libraryState())?.depthIn).toBe(depth);
 });

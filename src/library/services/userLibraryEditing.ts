@@ -1,6 +1,6 @@
 import { hasSameFields } from "../../foundations/model/editing/recordCopies";
 import { ownEntry } from "../../foundations/model/files/unknownValues";
-import type { Id } from "../../foundations/model/scene";
+import type { Id, SceneComponent } from "../../foundations/model/scene";
 import {
   type LibraryFile,
   type LibraryItem,
@@ -15,6 +15,7 @@ import {
   categoryAlias,
   hasBodySize,
   isPartOnly,
+  isSameItem,
   normalizeCategoryPath,
   productItemToPartItem,
 } from "../model/libraryItems";
@@ -325,22 +326,51 @@ export function linkModuleToProduct({ moduleId, productId, keepSide }: LinkReque
   }
 
   const depthIn = keepSide === "schematic" ? (schematicDepth ?? part.depthIn) : part.depthIn;
-  if (part.schematicId && part.schematicId !== product.id) {
-    updateUserSchematicProduct(part.schematicId, { moduleId: undefined });
-  }
-  if (product.moduleId && product.moduleId !== part.id) {
-    updateUserElevationPart(product.moduleId, { schematicId: undefined });
-  }
-  const isLinked =
-    updateUserElevationPart(part.id, { schematicId: product.id, depthIn }) &&
-    updateUserSchematicProduct(product.id, { moduleId: part.id, depthIn });
-  return isLinked ? { ok: true } : { ok: false, reason: "missing" };
+  return linkAll([{ part, product, depthIn }]) ? { ok: true } : { ok: false, reason: "missing" };
 }
 
-/** A part that became deeper on a drawing is so in the library, and so is its product. */
-export function propagateModuleDepth(moduleId: Id | undefined, depthIn: number): void {
-  const part = userElevationPart(moduleId, libraryState());
-  if (!part) return;
+/** Many at once, by the ids of the products; both get the depth of the part. */
+export function linkModulesToProducts(moduleIds: ReadonlyMap<Id, Id>): void {
+  const library = libraryState();
+  const links = [...moduleIds].flatMap(([productId, moduleId]) => {
+    const part = userElevationPart(moduleId, library);
+    const product = userSchematicProduct(productId, library);
+    return part && product ? [{ part, product, depthIn: part.depthIn }] : [];
+  });
+  if (links.length > 0) linkAll(links);
+}
+
+interface Link {
+  part: LibraryPartItem;
+  product: LibraryProductItem;
+  depthIn: number;
+}
+
+function linkAll(links: readonly Link[]): boolean {
+  const parts = new Map<Id, ItemChanges<LibraryPartItem>>();
+  const products = new Map<Id, ItemChanges<LibraryProductItem>>();
+  for (const { part, product, depthIn } of links) {
+    const { schematicId } = { ...part, ...parts.get(part.id) };
+    const { moduleId } = { ...product, ...products.get(product.id) };
+    if (schematicId)
+      products.set(schematicId, { ...products.get(schematicId), moduleId: undefined });
+    if (moduleId) parts.set(moduleId, { ...parts.get(moduleId), schematicId: undefined });
+    parts.set(part.id, { schematicId: product.id, depthIn });
+    products.set(product.id, { moduleId: part.id, depthIn });
+  }
+  return updateItems("elevation-parts", parts) && updateItems("schematic-products", products);
+}
+
+/**
+ * A part that became deeper on a drawing is so in the library, and so is its product. In a colleague's
+ * project, its id may be that of something else here.
+ */
+export function propagateComponentDepth(component: SceneComponent): void {
+  const { moduleId, partId, make, model = "", size } = component;
+  const depthIn = size.d;
+  const names = { name: model, model, ...(make && { make }) };
+  const part = userElevationPart(moduleId ?? partId, libraryState());
+  if (!part || !isSameItem(part, names)) return;
   if (part.depthIn !== depthIn) updateUserElevationPart(part.id, { depthIn });
   const product = userSchematicProduct(part.schematicId, libraryState());
   if (product && product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });

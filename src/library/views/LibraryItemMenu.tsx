@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useState } from "react";
 import type { Id, Point } from "../../foundations/model/scene";
+import { mmPerInch } from "../../foundations/model/text/lengths";
 import { searchMatcher, searchText } from "../../foundations/model/text/searchText";
 import { askConfirm } from "../../foundations/services/questions";
 import { TextButton } from "../../foundations/views/controls/buttons";
@@ -7,6 +8,7 @@ import { ContextMenu, type ContextMenuItem } from "../../foundations/views/contr
 import { PaletteNote } from "../../foundations/views/controls/paletteRows";
 import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { DialogList, DialogListRow } from "../../foundations/views/dialogs/DialogList";
+import { useFieldUnit } from "../../foundations/views/fields/lengthUnits";
 import { TextInput } from "../../foundations/views/fields/propertyRows";
 import { userElevationPart, userSchematicProduct } from "../model/userLibrary";
 import {
@@ -97,6 +99,7 @@ export function LinkLibraryItemDialog({
   onClose: () => void;
 }) {
   const library = useUserLibrary();
+  const depthText = useDepthText();
   const [question, setQuestion] = useState<DepthQuestion | null>(null);
   const isModule = side === "module";
   const partner = isModule
@@ -167,7 +170,7 @@ export function LinkLibraryItemDialog({
             <DialogListRow
               key={item.id}
               isChosen={item.id === partner?.id}
-              detail={item.depthIn === undefined ? undefined : inchesText(item.depthIn)}
+              detail={item.depthIn === undefined ? undefined : depthText(item.depthIn)}
               onClick={() => linkTo(item.id)}
             >
               {item.name}
@@ -190,14 +193,15 @@ function DepthDialog({
   onBack: () => void;
   onClose: () => void;
 }) {
+  const depthText = useDepthText();
   const { moduleId, productId, moduleName, schematicName } = question;
   const keep = (keepSide: LinkRequest["keepSide"]) => () => link({ moduleId, productId, keepSide });
   return (
     <DialogCard
       title="Depth differs. Which depth should both keep?"
       message={[
-        `Part “${moduleName}” is ${inchesText(question.moduleDepth)} deep.`,
-        `Schematic “${schematicName}” is ${inchesText(question.schematicDepth)} deep.`,
+        `Part “${moduleName}” is ${depthText(question.moduleDepth)} deep.`,
+        `Schematic “${schematicName}” is ${depthText(question.schematicDepth)} deep.`,
       ].join("\n")}
       onCancel={onClose}
       actions={
@@ -217,6 +221,11 @@ function DepthDialog({
   );
 }
 
-function inchesText(inches: number): string {
-  return `${Number(inches.toFixed(3))} in`;
+/** In the units of the open project */
+function useDepthText(): (inches: number) => string {
+  const unit = useFieldUnit();
+  return (inches) =>
+    unit === "mm"
+      ? `${Number((inches * mmPerInch).toFixed(1))} mm`
+      : `${Number(inches.toFixed(3))} in`;
 }

@@ -13,7 +13,7 @@ import type {
   WallTag,
 } from "../../foundations/model/scene";
 import {
-  propagateModuleDepth,
+  propagateComponentDepth,
   propagateProductDepth,
 } from "../../library/services/userLibraryEditing";
 import {
@@ -259,8 +259,8 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
   for (const id of ids) {
     const component = findComponent(scene, id);
     if (!component) continue;
-    const { moduleId, partId, size } = component;
-    propagateModuleDepth(moduleId ?? partId, size.d);
+    const { size } = component;
+    propagateComponentDepth(component);
     for (const { device } of devicesOfEquipment(scene, id)) {
       propagateProductDepth(device.productId, size.d, scene.productOverrides);
     }

@@ -164,6 +164,18 @@ test("an edit reaches all that had the same drawing, and leaves every other line
   });
 });
 
+test("a colleague without the part in his library redraws all that look alike", () => {
+  const id = codec();
+  const partId = module()?.partId ?? "";
+  const copy = store().addComponentFromPartAt(partId, { view: "elevation", u: 200, v: 45 }) ?? "";
+  setLibraryState(emptyLibraryState());
+  store().enterModuleEdit(id);
+  drawBox(50, 10);
+  expect(store().finishModuleEdit("update")).toBe(true);
+  for (const one of [id, copy]) expect(find(one)).toMatchObject({ partId, size: { w: 60 } });
+  expect(ownItems("elevation-parts", libraryState())).toEqual([]);
+});
+
 // What looks to the right end is seen the other way round.
 test.each([90, 270])(
   "turned by %i, a component is edited in its section as it is seen there",

@@ -183,7 +183,10 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       const drawn = moduleFromAnnotations(markup, view);
       if (!drawn) return refuse(noPieces);
       const existing = componentLibraryPart(scene, module, libraryState());
-      if (mode === "update" && !existing) {
+      // What a colleague has drawn is changed in the project, should his part not be in this library.
+      const carriedId = module.modulePieces?.length ? module.moduleId : undefined;
+      const isInProjectOnly = mode === "update" && !existing;
+      if (isInProjectOnly && !carriedId) {
         return refuse("There is no component to update. Create a new one.");
       }
 
@@ -194,12 +197,12 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       };
       const redrawn = { ...module, size: sizeWithDrawing(module, drawn.bounds) };
       const part = { ...partToSave(redrawn, existing, mode), ...drawing };
-      if (!saveModulePart(part, mode)) return false;
+      if (!isInProjectOnly && !saveModulePart(part, mode)) return false;
 
       const shift = drawn.middle.u - (view === "elevation" ? x : y);
       const redrawing = {
         ...drawing,
-        partId: part.id,
+        partId: (isInProjectOnly && carriedId) || part.id,
         shift: {
           u: isSeenMirrored(view, module.sideways) ? -shift : shift,
           v: drawn.middle.v - z,

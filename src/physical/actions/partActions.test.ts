@@ -85,6 +85,48 @@ test("an amplifier that belongs into another rack stays there while there is a s
   ]);
 });
 
+test("a rack in the place of a deleted one takes in what that has left", () => {
+  store().setActiveView("elevation");
+  const dropRack = (partId: string, u = 0) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u, v: 20 }) ?? "";
+  const deviceId = devices()[0]?.id ?? "";
+  const former = dropRack("ma-bgr-2527");
+  store().placeSchematicDeviceInRack(deviceId, former, { startRu: 9, railSlot: 0 });
+  const panel = devices()[0]?.elevationComponentId ?? "";
+  store().removeComponent(former);
+
+  const rackId = dropRack("ma-erk-2725", 3);
+  expect(find(panel)?.rackMount).toMatchObject({ rackId, startRu: 9 });
+  expect(devices()[0]?.assignedRackId).toBe(rackId);
+
+  store().removeComponent(rackId);
+  const other = dropRack("ma-bgr-2527", 60);
+  expect(find(panel)?.rackMount).toBeUndefined();
+  const item = { id: panel, start: { x: -9.5, y: 16, w: 19, h: 1.75 } };
+  store().dragRackItemFromStart(item, { du: 60, dv: 0, snapDistance: 1 });
+  store().snapRackItemMounts([item]);
+  expect(devices()[0]?.assignedRackId).toBe(other);
+  expect(store().scene.schematicDocuments?.[0]?.devices).toBe(store().scene.schematic?.devices);
+});
+
+test("a half-width panel stays on its side, and as narrow as it is", () => {
+  store().setActiveView("elevation");
+  const drop = (partId: string, u = 0) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u, v: 20 }) ?? "";
+  const former = drop("ma-bgr-2527");
+  const panel = drop("blank-ru-half", 5);
+  store().removeComponent(former);
+  const rackId = drop("ma-bgr-2527");
+  const mount = { rackId, railSlot: 6, railSpan: 6 };
+  expect(find(panel)?.rackMount).toMatchObject(mount);
+
+  store().removeComponent(rackId);
+  const other = drop("ma-bgr-2527", 60);
+  store().dragBy(other, { view: "elevation", du: -60, dv: 0 });
+  store().fillDroppedRacks([other]);
+  expect(find(panel)?.rackMount).toMatchObject({ ...mount, rackId: other });
+});
+
 test("floor racks stand side by side wherever they are dropped, wall racks hang below the ceiling", () => {
   store().setActiveView("elevation");
   store().setCeiling({ height: 96 });

@@ -7,7 +7,7 @@ import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { activeComponents, addActiveComponent } from "../../store/model/activeDrawing";
 import { placedInRackText } from "../../store/model/drawingPlaces";
-import { linkToEqualDevice } from "../../store/model/equalEquipment";
+import { assignToRacksOfPanels, linkToEqualDevice } from "../../store/model/equalEquipment";
 import {
   blankComponent,
   componentFromPart,
@@ -19,6 +19,7 @@ import {
   installRackItem,
   noRackSpaceText,
   rackUnderDrop,
+  takeInLoosePanels,
 } from "../model/racks/rackInstalls";
 
 /** New components are selected. Without a point they land in the middle of what the pane shows. */
@@ -100,6 +101,8 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
         // A figure only shows how large things are: it stands before none of them.
         if (component.kind === "person") reorderItem(activeComponents(next), component.id, "back");
         linkToEqualDevice(next, component, { library: libraryState() });
+        if (component.kind !== "rack") return;
+        assignToRacksOfPanels(next, takeInLoosePanels(next, component.id));
       });
       get().select(component.id);
       return component.id;

@@ -201,6 +201,16 @@ describe("a full rack", () => {
     expect(find("rack")?.ruCount).toBe(25);
   });
 
+  test("says what is missing for several high panels together", () => {
+    fill(3);
+    const high = store().scene.components.flatMap(({ id, ruCount }) =>
+      ["rack", "item-1", "item-2", "item-3"].includes(id) || ruCount !== 1 ? [] : id,
+    );
+    for (const id of high.reverse()) store().setRackItemRuCount(id, 7);
+    store().setRackConfig("rack", 19);
+    expect(store().userMessage).toMatch(/: 4 RU are missing\.$/);
+  });
+
   test("has no room for a higher panel", () => {
     fill(21);
     store().setRackItemRuCount("item-3", 4);

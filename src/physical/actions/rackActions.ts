@@ -6,7 +6,9 @@ import {
   type SetState,
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
+import { assignToRacksOfPanels } from "../../store/model/equalEquipment";
+import { cloneSceneKeys, cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
+import { takeInLoosePanels } from "../model/racks/rackInstalls";
 import { fitLabelLines } from "../model/racks/rackItems";
 import {
   dragRackItems,
@@ -29,6 +31,8 @@ export interface RackActions {
    * drag is taken back, and the user hears why.
    */
   snapRackItemMounts(items: readonly RackItemStart[]): void;
+  /** Ends the drag of racks: panels that hang loose where they stand now go into them. */
+  fillDroppedRacks(rackIds: readonly Id[]): void;
 }
 
 export function createRackActions(set: SetState, get: () => EditorStore): RackActions {
@@ -76,11 +80,33 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
       const ids = items.map(({ id }) => id);
       const next = cloneSceneParts(scene, { components: withRackMembers(scene, ids) });
       const userMessage = dropRackItems(next, items);
-      if (userMessage === null) return changeSceneLive(set, get, next);
+      if (userMessage === null) {
+        const caught = items.flatMap(({ id, mount }) => (mount ? [] : id));
+        return changeSceneLive(set, get, withPanelsAssigned(next, caught));
+      }
       cancelPendingChange(set, get);
       set({ userMessage });
     },
+
+    fillDroppedRacks(rackIds) {
+      const { scene } = get();
+      const loose = scene.components.filter(
+        ({ kind, rackMount }) => kind === "rackItem" && !rackMount,
+      );
+      if (loose.length === 0) return;
+      const next = cloneSceneParts(scene, { components: loose.map(({ id }) => id) });
+      const caught = rackIds.flatMap((id) => takeInLoosePanels(next, id));
+      if (caught.length > 0) changeSceneLive(set, get, withPanelsAssigned(next, caught));
+    },
   };
+}
+
+/** Panels that hung loose have come into a rack: so have their devices. */
+function withPanelsAssigned(scene: Scene, panelIds: readonly Id[]): Scene {
+  if (panelIds.length === 0) return scene;
+  const next = cloneSceneKeys(scene, ["schematic", "schematicDocuments"]);
+  assignToRacksOfPanels(next, panelIds);
+  return next;
 }
 
 function findRackItem({ components }: Scene, id: Id): SceneComponent | undefined {

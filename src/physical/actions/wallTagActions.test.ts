@@ -192,6 +192,7 @@ test("plan items go with a marker that carries them, and stay under one that doe
   store().updatePlanWallTag(tag, { bearingDeg: 90 });
   expect(place(onWall(display))).toEqual([50, 1.25, 60]);
   expect(place(onPlan(`plan-from-${display}`))).toEqual([78.75, -50, 60]);
+  expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
 });
 
 test("relinking a marker to an elevation that is gone changes nothing", () => {
@@ -305,6 +306,18 @@ test("an item in the corner of two marked walls belongs to both until it leaves 
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 112, v: 8 });
   expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
   dragOnPlan(panel, 0, 50);
+  expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
+  expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
+});
+
+test("what has moved to another wall meanwhile is none of a wall that is marked again", () => {
+  const { tag } = taggedWall();
+  const { elevation: side } = markSideWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const north = plan()?.wallTags[0] as WallTag;
+  store().removePlanWallTag(tag);
+  dragOnPlan(panel, 95, 100);
+  store().placePlanWallTag(north);
   expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
   expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
 });

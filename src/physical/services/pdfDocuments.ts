@@ -17,16 +17,19 @@ const LONGEST_WAIT_FOR_OBJECT_MS = 2000;
 const CLOSING_MS = 500;
 
 /**
- * Opens a PDF file, hands it over, and releases it in every case. The bytes stay the caller's. While
- * the reader gets on, it says so.
+ * Hears whether the reader is at work, and again whenever it gets on. In between it can be so busy
+ * that no clock runs on its thread.
  */
+type ReaderWatch = (isReading: boolean) => void;
+
+/** Opens a PDF file, hands it over, and releases it in every case. The bytes stay the caller's. */
 export async function withPdfDocument<T>(
   bytes: Uint8Array,
   use: (document: PdfDocument) => Promise<T>,
-  onProgress: () => void = () => {},
+  watch: ReaderWatch = () => {},
 ): Promise<T> {
   const { getDocument, VerbosityLevel } = await import("pdfjs-dist");
-  const reader = await startReader(bytes.length, onProgress);
+  const reader = await startReader(bytes.length, watch);
   const opening = getDocument({
     // The reader takes over the buffer that it is given.
     data: bytes.slice(),
@@ -43,7 +46,7 @@ export async function withPdfDocument<T>(
     ...readerSurfaces(),
   });
   try {
-    const document = await withinTime(opening.promise);
+    const document = await whileReading(reader, withinTime(opening.promise));
     readers.set(document, reader);
     return await use(document);
   } catch (error) {
@@ -72,10 +75,22 @@ function withinTime<T>(promise: Promise<T>): Promise<T> {
   });
 }
 
+async function whileReading<T>(reader: Reader, answer: Promise<T>): Promise<T> {
+  reader.steps += 1;
+  reader.watch(true);
+  try {
+    return await answer;
+  } finally {
+    reader.steps -= 1;
+    reader.watch(reader.steps > 0);
+  }
+}
+
 /** What a page is read for fails as soon as the page proves to be endless. */
 function answerOf<T>(document: PdfDocument, promise: Promise<T>): Promise<T> {
-  const overflow = readers.get(document)?.overflow;
-  return overflow ? Promise.race([withinTime(promise), overflow]) : withinTime(promise);
+  const reader = readers.get(document);
+  if (!reader) return withinTime(promise);
+  return whileReading(reader, Promise.race([withinTime(promise), reader.overflow]));
 }
 
 // ── The reader ───────────────────────────────────────────────────────────────
@@ -84,6 +99,9 @@ interface Reader {
   worker: PDFWorker;
   /** Rejects when a page unpacks to far more than its file can mean. */
   overflow: Promise<never>;
+  watch: ReaderWatch;
+  /** How much it is asked for at this moment */
+  steps: number;
   /** A page begins: what others held counts no more. */
   beginPage(): void;
 }
@@ -94,7 +112,7 @@ const readers = new WeakMap<PdfDocument, Reader>();
 const FREE_OPERATIONS = 500_000;
 const OPERATIONS_PER_BYTE = 2;
 
-async function startReader(fileBytes: number, onProgress: () => void): Promise<Reader> {
+async function startReader(fileBytes: number, watch: ReaderWatch): Promise<Reader> {
   const { PDFWorker, VerbosityLevel } = await import("pdfjs-dist");
   // Given this way, it works here, and starts no thread of its own.
   // @ts-expect-error: it comes without types
@@ -107,7 +125,7 @@ async function startReader(fileBytes: number, onProgress: () => void): Promise<R
     // A file of a thousand bytes can unpack to a drawing that fills the memory.
     const port = worker.port as unknown as Worker;
     port.addEventListener("message", ({ data }: MessageEvent) => {
-      onProgress();
+      watch(reader.steps > 0);
       count += Number(data?.chunk?.length) || 0;
       if (count > most) reject(new Error("This PDF unpacks to more than can be read."));
     });
@@ -117,7 +135,8 @@ async function startReader(fileBytes: number, onProgress: () => void): Promise<R
   const beginPage = () => {
     count = 0;
   };
-  return { worker, overflow, beginPage };
+  const reader: Reader = { worker, overflow, watch, steps: 0, beginPage };
+  return reader;
 }
 
 // ── The content of a page ────────────────────────────────────────────────────

@@ -37,11 +37,12 @@ export class PdfFile {
     readonly bytes: Uint8Array,
   ) {
     this.thread.onmessage = ({ data }: MessageEvent<PdfAnswer | PdfProgress>) => {
-      if (data !== "reading") {
-        this.waiting.get(data.id)?.(data);
-        this.waiting.delete(data.id);
+      if ("isReading" in data) {
+        this.watchReader(data);
+        return;
       }
-      this.awaitWord();
+      this.waiting.get(data.id)?.(data);
+      this.waiting.delete(data.id);
     };
     this.thread.onerror = () => this.fail("This PDF can't be read.");
   }
@@ -73,14 +74,13 @@ export class PdfFile {
         else resolve(answer.result as T);
       });
       this.thread.postMessage({ id, ...request });
-      this.awaitWord();
     });
   }
 
-  /** Each word of the thread gives it the same time again. */
-  private awaitWord(): void {
+  /** Each word of the reader gives it the same time again. */
+  private watchReader({ isReading }: PdfProgress): void {
     window.clearTimeout(this.silence);
-    if (this.waiting.size === 0) return;
+    if (!isReading) return;
     this.silence = window.setTimeout(() => {
       this.fail("The PDF takes too long to read.");
       this.close();

@@ -16,8 +16,10 @@ export type PdfRequest =
 /** Settles the request of the same number. */
 export type PdfAnswer = { id: number } & ({ result: unknown } | { error: string });
 
-/** What the thread says while it gets on with a request */
-export type PdfProgress = "reading";
+/** What the thread says besides, again and again while the reader gets on */
+export interface PdfProgress {
+  isReading: boolean;
+}
 
 let file: Promise<PdfDocument> | undefined;
 
@@ -46,12 +48,13 @@ function opened(bytes: Uint8Array): Promise<PdfDocument> {
 }
 
 const thread = globalThis as unknown as Worker;
-let toldProgressAt = 0;
+let told = { isReading: false, at: 0 };
 
-function tellProgress(): void {
-  if (performance.now() - toldProgressAt < 1000) return;
-  toldProgressAt = performance.now();
-  thread.postMessage("reading" satisfies PdfProgress);
+function tellProgress(isReading: boolean): void {
+  const at = performance.now();
+  if (isReading === told.isReading && at - told.at < 1000) return;
+  told = { isReading, at };
+  thread.postMessage({ isReading } satisfies PdfProgress);
 }
 
 thread.onmessage = async ({ data }: MessageEvent<PdfRequest & { id: number }>) => {

@@ -290,7 +290,7 @@ test("signal standards and products are completed field by field", () => {
     formats: [{ label: "HDMI", signalId: "video" }],
     portTemplates: [{ names: { in: "Video In", out: "Video In", bidirectional: "Video In" } }],
   });
-  expect(scene.schematicStandards?.connectors).toHaveLength(70);
+  expect(scene.schematicStandards.connectors).toHaveLength(70);
   expect(scene.productOverrides).toEqual({
     "custom-1": {
       id: "custom-1",

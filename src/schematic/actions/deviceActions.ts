@@ -106,7 +106,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
       const id = makeId("sch");
       return placeDevice({ asked: position }, (scene, place) => {
-        const taken = takeProduct(scene, productId, libraryState()) ?? product;
+        const taken = takeProduct(scene, product, libraryState());
         return {
           id,
           productId: taken.id,

@@ -92,6 +92,22 @@ test("a device goes into a rack, changes its size there, and leaves it", () => {
   expect(store().past).toHaveLength(4);
 });
 
+test("a device that stood on the wall and the plan is in its rack alone", () => {
+  store().placeSchematicOnElevation("S");
+  store().beginPlaceSchematicOnPlan("S");
+  store().placeSchematicAtPlanPoint(100, 50);
+  const drawn = () => {
+    const { wallElevations = [], planDocuments = [] } = store().scene;
+    return [...wallElevations, ...planDocuments].flatMap(({ components }) =>
+      components.map(({ kind }) => kind),
+    );
+  };
+  expect(drawn()).toEqual(["rack", "generic", "generic"]);
+  store().placeSchematicDeviceInRack("S", "rack");
+  expect(drawn()).toEqual(["rack", "rackItem"]);
+  expect(device("S")).toMatchObject({ elevationComponentId: panels()[0]?.id });
+});
+
 test("a device moves within its rack past its own panel, but into no other", () => {
   store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 });
   const { id } = panels()[0] ?? {};
@@ -177,6 +193,11 @@ test("a rack panel goes into a rack under the name of its plate; other plates do
   expect(panels()).toMatchObject([{ ruCount: 3, rackMount: { startRu: 5 }, size: { h: 5.25 } }]);
   store().setWallplateVersion("panel", store().scene.wallplates?.[0]?.versions[0]?.id ?? "");
   expect(panels()).toMatchObject([{ ruCount: 3 }]);
+
+  // What is resized in the rack is the plate itself.
+  store().setRackItemRuCount(panels()[0]?.id ?? "", 4);
+  const [plate] = store().scene.wallplates ?? [];
+  expect(plate?.versions.map(({ plateType }) => plateType)).toEqual(["2-ru", "4-ru"]);
   store().setWallplateType("panel", "2-gang");
   expect(panels()).toEqual([]);
   expect(device(panel ?? "")).not.toHaveProperty("assignedRackId");

@@ -1,6 +1,7 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { makeId } from "../../foundations/model/editing/ids";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
+import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
 import { railSlotStarts, railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type {
   Id,
@@ -99,6 +100,11 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
 
       const wires = countPowerWires(scene);
       editMaster(deviceId, (master, next) => {
+        // It no longer stands where it was drawn on its own.
+        for (const id of componentIdsOfDevice(master)) {
+          if (findComponentAnywhere(next, id)?.kind !== "rackItem")
+            deleteComponentCascade(next, id);
+        }
         const target = elevationOfRack(next, rackId) ?? next;
         if (panel) master.elevationComponentId = panel.id;
         const item = rackItemFor(next, master, target);

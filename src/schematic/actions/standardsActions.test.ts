@@ -1,12 +1,12 @@
 import { beforeAll, beforeEach, describe, expect, test } from "vitest";
-import type { Scene, SchematicStandards } from "../../foundations/model/scene";
+import type { Scene } from "../../foundations/model/scene";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
 
 const store = editorStore.getState;
-const standards = () => store().scene.schematicStandards as SchematicStandards;
+const standards = () => store().scene.schematicStandards;
 const formatOf = (id: string) => standards().formats.find((format) => format.id === id);
 
 /**

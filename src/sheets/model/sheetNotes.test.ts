@@ -143,3 +143,20 @@ test("a detail tells when its thing hangs elsewhere, an empty wall does not", ()
   store().updatePlacement(display, { type: "absolute", pos: { x: 400, y: 0, z: 60 } });
   expect(notes()).toEqual(["Shows nothing"]);
 });
+
+test("a schedule says when it lists a schematic that was opened in an older version", () => {
+  const schematic = store().scene.schematic;
+  if (!schematic) throw new Error("No schematic");
+  store().updateSheetViewport(drawing, { x: 1, y: 12 });
+  store().updateSheetTable(addTable(1, 4), { type: "ipList" });
+  store().addSheetViewport("schematic", { documentId: schematic.id });
+  const [first] = schematic.versions;
+  store().addSchematicVersion();
+  store().acceptAllSchematicVersionUpdates();
+  expect(notes()).toEqual([]);
+  store().setSchematicVersion(first?.id ?? "");
+  expect(notes()).toEqual([`Lists an older version of ${schematic.name}`]);
+  // Whoever goes on from there updates the sheet, and both agree again.
+  store().acceptAllSchematicVersionUpdates();
+  expect(notes()).toEqual([]);
+});

@@ -10,6 +10,7 @@ import { hasCropInsets, isFrameSide } from "../../foundations/model/paper/viewpo
 import type { Id, Scene, SheetBook, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { sheetPaperInches } from "./sheetBook";
 import { type PartOwner, type SheetPart, sheetParts } from "./sheetParts";
+import { lookedAtSchematic } from "./tables/lookedAtSchematic";
 import { resolvedSheetTable } from "./tables/tableSeries";
 import { isDeserted } from "./viewports/drawingInk";
 import { printedAreas } from "./viewports/paperRooms";
@@ -22,7 +23,7 @@ import { viewportFrame } from "./viewports/viewportViewModel";
  * these notes, and an export names the sheets that have some.
  */
 export interface SheetNote {
-  problem: "cut" | "covered" | "gone" | "empty";
+  problem: "cut" | "covered" | "gone" | "empty" | "older";
   text: string;
   /** What a press on the note does: it moves the thing, or selects it for its panel. */
   remedy: string;
@@ -48,6 +49,13 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
     } else if (isDesertedDetail(scene, viewport)) {
       add({ ...selects, problem: "empty", text: "Shows nothing" });
     }
+  }
+  for (const { item } of parts) {
+    const table = page.tables.find(({ id }) => id === item.id);
+    const name = table && lookedAtSchematic(scene, table);
+    if (name === undefined) continue;
+    const text = `Lists an older version of ${name}`;
+    add({ item, problem: "older", text, remedy: "Select it", selects: true });
   }
   const beyond = beyondPaper(sheetPaperInches(scene.sheet));
   for (const part of parts) {

@@ -93,6 +93,18 @@ test("sheets on which something is cut, covered or missing are named", async () 
   expect(shellState().notice).toBeNull();
 });
 
+test("a sheet whose older version is still open is named", async () => {
+  const [page] = pages();
+  store().addSheetPageVersion(page?.id ?? "");
+  startHost();
+  await runSheetOutput(ids(), "pdf");
+  expect(shellState().notice).toBeNull();
+  store().setSheetPageVersion(page?.id ?? "", page?.versions[0]?.id ?? "");
+  startHost();
+  await runSheetOutput(ids(), "pdf");
+  expect(shellState().notice?.message).toBe("An older version went out of AV100.");
+});
+
 test("a sheet that can't be drawn ends the output instead of leaving an empty page", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const { scene } = store();

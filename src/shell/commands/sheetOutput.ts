@@ -8,7 +8,7 @@ import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { nextFrames } from "../../foundations/services/frames";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { type SheetNote, sheetNotes } from "../../sheets/model/sheetNotes";
-import { sheetPageCaption } from "../../sheets/model/sheetPages";
+import { sheetPageCaption, sheetVersions } from "../../sheets/model/sheetPages";
 import { editorStore } from "../../store/editorStore";
 import { clearNotice, type SheetOutput, setShellState, shellState } from "../services/shellState";
 
@@ -50,10 +50,21 @@ export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promis
 function tellSpoiledSheets(pages: readonly SheetPage[]): void {
   const { scene } = editorStore.getState();
   const notes = pages.map((page) => [...sheetNotes(scene, page).values()]);
-  const sentences = spoiledSheetTexts.flatMap(([problem, text]) => {
-    const spoiled = pages.filter((_, i) => notes[i]?.some((note) => note.problem === problem));
-    return spoiled.length > 0 ? `${text} ${spoiled.map(sheetPageCaption).join(", ")}.` : [];
-  });
+  const sentence = (text: string, spoiled: readonly SheetPage[]) =>
+    spoiled.length > 0 ? `${text} ${spoiled.map(sheetPageCaption).join(", ")}.` : [];
+  const sentences = [
+    // One was opened to look at it, and may have been forgotten.
+    sentence(
+      "An older version went out of",
+      pages.filter((page) => !sheetVersions.isLatest(page)),
+    ),
+    ...spoiledSheetTexts.map(([problem, text]) =>
+      sentence(
+        text,
+        pages.filter((_, i) => notes[i]?.some((note) => note.problem === problem)),
+      ),
+    ),
+  ].flat();
   if (sentences.length > 0) setShellState({ notice: { message: sentences.join(" ") } });
 }
 
@@ -62,6 +73,7 @@ const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
   ["covered", "Something is covered or crossed on"],
   ["gone", "A deleted drawing leaves an empty frame on"],
   ["empty", "A frame shows an empty part of its drawing on"],
+  ["older", "A table lists an older version of a schematic on"],
 ];
 
 /** The output ends before its next sheet; once the last one is on its way, it is too late. */

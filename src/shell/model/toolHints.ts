@@ -68,7 +68,7 @@ const pickHints: Partial<
   wallTag: {
     status: [
       "Elevation marker: click one end of the wall segment, then the other",
-      "Elevation marker: click the other end (dotted line shows angle/width) · Shift keeps it level or plumb",
+      "Elevation marker: click the other end (dotted line shows angle/width) · The other way round, it is seen from the other side · Shift keeps it level or plumb",
     ],
     pane: [
       "Elevation: click two points along the wall",

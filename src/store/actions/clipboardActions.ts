@@ -74,6 +74,9 @@ import { editPlate } from "../model/plateEdits";
  * there was nothing to do: the key then keeps its usual meaning.
  */
 export interface ClipboardActions {
+  /** Whether there is something to copy, or to paste in the view in front. */
+  canCopySelection(): boolean;
+  canPasteClipboard(): boolean;
   copySelection(): boolean;
   cutSelection(): boolean;
   pasteClipboard(): boolean;
@@ -103,6 +106,13 @@ const modelStep = 6;
 
 export function createClipboardActions(set: SetState, get: () => EditorStore): ClipboardActions {
   return {
+    canCopySelection: () => copySelected(get()) !== null,
+
+    canPasteClipboard() {
+      const { scene, workspaceClipboard: clip } = get();
+      return clip !== null && pasteTargets[clip.surface].views.includes(scene.view.active);
+    },
+
     copySelection() {
       const clip = copySelected(get());
       const userMessage = uncopiedText(get(), clip);
@@ -121,7 +131,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     },
 
     pasteClipboard() {
-      const { scene, workspaceClipboard: clip } = get();
+      const { workspaceClipboard: clip } = get();
       if (!clip) {
         set({
           userMessage:
@@ -129,8 +139,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         });
         return false;
       }
-      const { views, name } = pasteTargets[clip.surface];
-      if (!views.includes(scene.view.active)) {
+      if (!get().canPasteClipboard()) {
+        const { name } = pasteTargets[clip.surface];
         set({ userMessage: `What you copied can be pasted on ${name} only.` });
         return false;
       }

@@ -115,6 +115,23 @@ test("equipment in a rack comes to the schematic with its jacks, and says where 
   expect(placed?.ports).not.toHaveLength(0);
 });
 
+test("equipment of a rack from another project comes to the schematic with its jacks too", () => {
+  const rack = store().addComponentFromPart("ma-bgr-series") ?? "";
+  const original = store().addSchematicDevice("crown-cdi-1000") ?? "";
+  store().placeSchematicDeviceInRack(original, rack);
+  store().setActiveView("elevation");
+  store().select(rack);
+  store().copySelection();
+  const { workspaceClipboard } = store();
+  store().newProject("Next hall");
+  editorStore.setState({ workspaceClipboard });
+  store().setActiveView("elevation");
+  store().pasteClipboard();
+  store().placeComponentOnSchematic(store().scene.components.at(-1)?.id ?? "");
+  expect(device()).toMatchObject({ productId: "crown-cdi-1000", label: "Crown CDi 1000" });
+  expect(device()?.ports).not.toHaveLength(0);
+});
+
 test.each(["devices", "components"])(
   "a copied room has nothing twice once its %s are placed, equal and renamed ones too",
   (placed) => {

@@ -11,6 +11,7 @@ import type {
 import { libraryState } from "../../library/services/libraryState";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isBeforeWall, link } from "../../physical/model/agreement/wallMembers";
+import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import {
@@ -317,7 +318,7 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
   const device = findSchematicDevice(scene, deviceId);
   if (!device) return null;
   const component = elevationComponentForDevice(scene, device);
-  applyProductModule(component, device.productId, libraryState());
+  applyProductModule(scene, { component, device }, libraryState());
   const { planComponentId } = device;
   if (planComponentId) {
     component.planComponentId = planComponentId;
@@ -343,7 +344,8 @@ function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null 
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
   const copy = planComponentForPlacement(scene, { component }, { x: 0, y: component.size.d / 2 });
-  return { ...copy, showOnElevation: true, planComponentId: componentId };
+  const showOnPlan = isShownOnPlan(component);
+  return { ...copy, showOnPlan, showOnElevation: true, planComponentId: componentId };
 }
 
 /**

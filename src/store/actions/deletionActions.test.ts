@@ -171,3 +171,17 @@ test("a marker of another plan is not deleted from here", () => {
   store().setActivePlanDocumentId(store().addPlanDocument("Level 2"));
   expect(store().deleteSelection()).toBe(false);
 });
+
+test("a rack deleted on the plan takes its panels along, and the user hears so", () => {
+  const planDocumentId = plan()?.id ?? "";
+  const wall = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0 } as const;
+  store().setActiveView("elevation");
+  const rackId = store().addComponentFromPart("ma-bgr-2527") ?? "";
+  store().addComponentFromPart("blank-ru");
+  store().placePlanWallTag({ planDocumentId, ...wall, width: 240 });
+  store().setActiveView("plan");
+  store().select(`plan-from-${rackId}`);
+  store().deleteSelection();
+  expect(store().scene.components.filter(({ kind }) => kind.startsWith("rack"))).toEqual([]);
+  expect(store().userMessage).toMatch(/^What stood in the rack was deleted too/);
+});

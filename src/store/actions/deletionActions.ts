@@ -1,6 +1,9 @@
-import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import {
+  allComponents,
+  findComponentAnywhere,
+} from "../../foundations/model/editing/componentDrawings";
 import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
-import type { Id, SchematicDevice } from "../../foundations/model/scene";
+import type { Id, Scene, SchematicDevice } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
 import { findShownWallTag } from "../../physical/model/walls/wallTags";
 import { activeWallplate } from "../../plates/model/plateVersions";
@@ -72,7 +75,10 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
         const conduitIds = conduits.map(({ id }) => id);
         removeActiveConnections(next, conduitIds);
       });
-      set({ selectedIds: [] });
+      set({
+        selectedIds: [],
+        ...(tookPanelsAlong(scene, get().scene) && { userMessage: panelsGone }),
+      });
       return true;
     };
     if (deviceIds.size === 0) return remove(false);
@@ -246,4 +252,14 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
   }
 
   return { deleteSelection };
+}
+
+const panelsGone = "What stood in the rack was deleted too. Undo brings it back.";
+
+/** A plan shows racks closed: nobody saw there what was in them. */
+function tookPanelsAlong(before: Scene, after: Scene): boolean {
+  const [had, has] = [before, after].map(
+    (scene) => allComponents(scene).filter(({ kind }) => kind === "rackItem").length,
+  );
+  return before.view.active === "plan" && had !== has;
 }

@@ -12,6 +12,7 @@ import {
   setLibraryState,
 } from "../../library/services/libraryState";
 import {
+  addUserElevationPart,
   deleteUserItem,
   updateUserSchematicProduct,
 } from "../../library/services/userLibraryEditing";
@@ -135,32 +136,66 @@ test("an update that the library refuses leaves the old product everywhere", () 
   expect(userSchematicProduct(id, libraryState())?.ports[0]?.name).toBe("Dante");
 });
 
-test("a device with own standards is the same in the next project, and its connector in files", () => {
-  const signal = store().addSignalClass("Fibre link");
-  store().updateSignalClass(signal, { color: "#123456", labelPrefix: "FL" });
-  const plug = store().addConnectorDef("Expanded beam connector with a very long name", "Fibre");
-  store().addPortType("S", signal, { name: "Link", connector: plug });
-  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
-  const stored = userSchematicProduct(id, libraryState())?.ports.at(-1);
-  expect(stored).toMatchObject({
-    connector: "other",
-    connectorLabel: "Expanded beam connector with a very long",
-  });
+/** From the library's list on schematics, and from that on elevations */
+const waysToPlace = {
+  device: (id: string) => store().addSchematicDevice(id) ?? "",
+  part(id: string) {
+    store().setActiveView("elevation");
+    const componentId = store().addComponentFromPart(id) ?? "";
+    store().placeComponentOnSchematic(componentId);
+    return store().scene.schematic?.devices.at(-1)?.id ?? "";
+  },
+};
 
-  // Here the name of the signal stands for something else.
-  store().newProject("Other hall");
-  const light = store().addSignalClass("Fibre link");
-  store().updateSignalClass(light, { name: "Light" });
-  const placedId = store().addSchematicDevice(id);
-  const jack = findSchematicDevice(store().scene, placedId)?.ports.at(-1);
-  const { signalClasses = [], connectors = [] } = store().scene.schematicStandards ?? {};
-  expect(signalClasses.find((entry) => entry.id === jack?.signal)).toMatchObject({
-    ...{ name: "Fibre link", color: "#123456", labelPrefix: "FL" },
-  });
-  expect(connectors.find((entry) => entry.id === jack?.connector)?.label).toMatch(/^Expanded beam/);
-  expect(signalClasses.filter(({ name }) => name === "Fibre link")).toHaveLength(1);
-  store().addSchematicDevice(id);
-  expect(store().scene.schematicStandards?.signalClasses).toHaveLength(signalClasses.length);
+test.each(Object.entries(waysToPlace))(
+  "a %s with own standards is the same in the next project, and its connector in files",
+  (_, place) => {
+    const signal = store().addSignalClass("Fibre link");
+    store().updateSignalClass(signal, { color: "#123456", labelPrefix: "FL" });
+    const plug = store().addConnectorDef("Expanded beam connector with a very long name", "Fibre");
+    store().addPortType("S", signal, { name: "Link", connector: plug });
+    store().setSchematicDeviceRu("S", "1");
+    const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+    const stored = userSchematicProduct(id, libraryState())?.ports.at(-1);
+    expect(stored).toMatchObject({
+      connector: "other",
+      connectorLabel: "Expanded beam connector with a very long",
+    });
+
+    // Here the name of the signal stands for something else.
+    store().newProject("Other hall");
+    const light = store().addSignalClass("Fibre link");
+    store().updateSignalClass(light, { name: "Light" });
+    const placedId = place(id);
+    const jack = findSchematicDevice(store().scene, placedId)?.ports.at(-1);
+    const { signalClasses, connectors } = store().scene.schematicStandards;
+    expect(signalClasses.find((entry) => entry.id === jack?.signal)).toMatchObject({
+      ...{ name: "Fibre link", color: "#123456", labelPrefix: "FL" },
+    });
+    const shown = connectors.find((entry) => entry.id === jack?.connector);
+    expect(shown?.label).toMatch(/^Expanded beam/);
+    expect(signalClasses.filter(({ name }) => name === "Fibre link")).toHaveLength(1);
+    expect(store().scene.productOverrides).toHaveProperty(id);
+    place(id);
+    expect(store().scene.schematicStandards.signalClasses).toHaveLength(signalClasses.length);
+  },
+);
+
+test("a device keeps its drawn face where the project has an older product of its id", () => {
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  const project = store().scene;
+  const annotation = { annotationType: "rect" } as const;
+  const modulePieces = [{ id: "body", u: 0, v: 0, w: 10, h: 2, annotation }];
+  const size = { widthIn: 10, depthIn: 4, heightIn: 2 };
+  const face = { moduleView: "elevation", modulePieces } as const;
+  addUserElevationPart({ id: "face", name: "Face", kind: "generic", ...size, ...face });
+  updateUserSchematicProduct(id, { moduleId: "face", description: "Mk II", role: "amplifier" });
+
+  store().loadScene(project);
+  const placed = store().addSchematicDevice(id) ?? "";
+  expect(findSchematicDevice(store().scene, placed)?.productId).toBe(`${id}-2`);
+  store().placeSchematicOnElevation(placed);
+  expect(store().scene.components.at(-1)).toMatchObject(face);
 });
 
 test("placed devices stay as they were, whatever becomes of the library", () => {
@@ -208,6 +243,8 @@ test("a component becomes a part, under a name that is free", () => {
     widthIn: 10,
     depthIn: 4,
   });
+  expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf");
+  store().updateComponent("shelf", { size: { w: 12, d: 4, h: 2 } });
   expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf-2");
   expect(store().saveComponentToLibrary("shelf", { ...info, category: "" })).toBeNull();
   expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");

@@ -14,6 +14,7 @@ import { normalizeRole } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import {
   cleanFolderPath,
+  isEqualItem,
   normalizeCategoryPath,
   userPartIdFor,
 } from "../../library/model/libraryItems";
@@ -22,14 +23,14 @@ import {
   deviceProduct,
   isCustomProductId,
   isLegacyProductId,
-  uniqueCustomProductId,
+  newProductId,
   userItemOfDevice,
 } from "../../library/model/productLookup";
 import { categoryPathText, joinManufacturerAndPart } from "../../library/model/productNames";
 import { productHasFormats } from "../../library/model/products";
 import { carriedItem } from "../../library/model/projectProducts";
 import { hasRackSize } from "../../library/model/rackSizes";
-import { userSchematicProduct } from "../../library/model/userLibrary";
+import { userElevationPart, userSchematicProduct } from "../../library/model/userLibrary";
 import { libraryState } from "../../library/services/libraryState";
 import {
   addUserElevationPart,
@@ -133,7 +134,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       }
 
       const base = deviceProduct(device, scene.productOverrides);
-      const newId = newProductId(scene, displayName, { manufacturer, partNumber });
+      const names = { displayName, manufacturer, partNumber };
+      const newId = newProductId(names, scene.productOverrides, libraryState());
       const options = { productId: newId, displayName, asCustom: true, ...(base && { base }) };
       const product: Product = {
         ...productFromDevice(withKnownSize(scene, device, base), options),
@@ -191,6 +193,9 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         ...(component.rackMount && { railSpan: component.rackMount.railSpan }),
         ...drawingOf(component),
       };
+      // A second press on the button files no double.
+      const own = userElevationPart(component.partId, libraryState());
+      if (own && isEqualItem(own, part)) Object.assign(part, { ...own, category });
       if (!addUserElevationPart(part)) return refuse("Could not save that part.");
 
       commitScene(set, get, (scene) => {
@@ -227,25 +232,6 @@ function paletteNote(product: Product): string {
 /** Other people open the project without this user's library. */
 function keepInProject(scene: Scene, product: Product): void {
   scene.productOverrides = { ...scene.productOverrides, [product.id]: product };
-}
-
-/**
- * A free id in the project. In the library it may be that of the same equipment, saved from another
- * project, which it then replaces; never that of something else.
- */
-function newProductId(
-  { productOverrides }: Scene,
-  displayName: string,
-  { manufacturer, partNumber }: Pick<LibraryEntry, "manufacturer" | "partNumber">,
-): Id {
-  const taken = { ...productOverrides };
-  for (;;) {
-    const id = uniqueCustomProductId(displayName, taken);
-    const stored = userSchematicProduct(id, libraryState());
-    const isSame = stored?.manufacturer === manufacturer && (stored.model ?? "") === partNumber;
-    if (!stored || isSame) return id;
-    taken[id] = { id, displayName, category: [], role: "", ports: [] };
-  }
 }
 
 /** What the user has drawn, with the device that it stands for */

@@ -12,7 +12,6 @@ import {
   followMove,
 } from "../../physical/model/agreement/agreeingRoom";
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
-import { shiftWithWalls } from "../../physical/model/agreement/wallShifts";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { syncCopiesOfPage } from "../../schematic/model/devices/deviceLookups";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
@@ -38,7 +37,6 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
   // An older page that only comes up names its devices on other pages, but no equipment.
   const isLook = goneOn.length === 0 && pagesAtOtherVersion(scene, before).length > 0;
   followEquipment(now, was, { fromDevices: !isLook });
-  shiftWithWalls(now, was);
   agreeInRoom(now, was);
   unlinkLostComponents(now, was);
   giveFlagLetters(now);
@@ -80,9 +78,7 @@ export function withDraggedItemsSettled(scene: Scene, before: Scene): Scene {
   if (hasSameFields(drawn, physicalPart(before))) return scene;
   const copies: Copies = new Map();
   const next = { ...scene, ...copyRecords(drawn, copies) };
-  const [now, was] = [drawingsInWork(next), drawingsInWork(before)];
-  shiftWithWalls(now, was);
-  agreeInRoom(now, was);
+  agreeInRoom(drawingsInWork(next), drawingsInWork(before));
   const settled = physicalPart(next);
   putBackOriginals(settled, drawn, copies);
   return hasSameFields(settled, drawn) ? scene : { ...scene, ...settled };

@@ -13,19 +13,18 @@ import type {
 } from "../../foundations/model/scene";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { deviceRoles } from "../../library/model/deviceRoles";
-import { deviceProduct } from "../../library/model/productLookup";
+import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
 import {
   deviceNameParts,
+  joinManufacturerAndPart,
   productManufacturer,
   productModel,
 } from "../../library/model/productNames";
 import { blankProductId } from "../../library/model/products";
+import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
-import {
-  type UserLibrary,
-  userElevationPart,
-  userSchematicProduct,
-} from "../../library/model/userLibrary";
+import { schematicProducts } from "../../library/model/schematicProducts";
+import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
 import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
@@ -79,13 +78,12 @@ function defaultPlace(kind: SceneComponent["kind"], { d, h }: Size): Vec3 {
 
 /** The component takes the looks of the drawing module that its product names, if there is one. */
 export function applyProductModule(
-  component: SceneComponent,
-  productId: Id,
+  { productOverrides }: Scene,
+  { component, device }: { component: SceneComponent; device: SchematicDevice },
   library: UserLibrary,
 ): void {
-  const drawing = moduleOfPart(
-    userElevationPart(userSchematicProduct(productId, library)?.moduleId, library),
-  );
+  const item = userItemOfDevice(device, productOverrides, library);
+  const drawing = moduleOfPart(userElevationPart(item?.moduleId, library));
   if (!drawing) return;
   const pos = defaultPlace(component.kind, drawing.size);
   Object.assign(component, drawing, { placement: { type: "absolute", pos } });
@@ -188,7 +186,8 @@ export function schematicDeviceForComponent(
 ): SchematicDevice | null {
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
-  const product = componentProduct(scene, component, library);
+  const shown = componentProduct(scene, component, library) ?? productCalled(component, library);
+  const product = shown && takeProduct(scene, shown, library);
   const id = makeId("sch");
   const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
   const { make = "", model = "" } = component;
@@ -199,12 +198,27 @@ export function schematicDeviceForComponent(
     ...(make + model !== "" && !isOfProduct && { manufacturer: make, partNumber: model }),
     productId: product?.id ?? blankProductId,
     role: product?.role ?? "source",
-    label: component.label?.trim() || product?.displayName || "Device",
+    label:
+      component.label?.trim() ||
+      product?.displayName ||
+      joinManufacturerAndPart(make, model) ||
+      "Device",
     position: gridSnap({ x: 40, y: 40 }),
     ports: product ? productInstancePorts(product, id) : [],
     ...rackFieldsOf(product),
     ...(isOnWall ? linksToElevation(component) : { planComponentId: componentId }),
   };
+}
+
+/** What was copied from another project, or named by hand, is known by its make and model alone. */
+function productCalled(
+  { make = "", model = "" }: SceneComponent,
+  library: UserLibrary,
+): Product | undefined {
+  if (!make || !model) return undefined;
+  return schematicProducts(library).find(
+    (product) => productManufacturer(product) === make && productModel(product) === model,
+  );
 }
 
 /** The size stays that of the component, which the user may have changed. */

@@ -110,6 +110,17 @@ export function linksToElevation({ id, rackMount }: SceneComponent): DeviceLinks
   return { elevationComponentId: id, ...(rackMount && { assignedRackId: rackMount.rackId }) };
 }
 
+/** Devices whose panels have come into a rack belong there from now on. */
+export function assignToRacksOfPanels(scene: Scene, panelIds: readonly Id[]): void {
+  for (const id of panelIds) {
+    const panel = findComponentAnywhere(scene, id);
+    if (!panel?.rackMount) continue;
+    for (const { device } of devicesOfEquipment(scene, id)) {
+      device.assignedRackId = panel.rackMount.rackId;
+    }
+  }
+}
+
 /** The components of the product among these that stand for no device yet. */
 function freeEqualComponents(
   scene: Scene,

@@ -26,6 +26,7 @@ import {
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { fitPlateToPanel } from "./plateEdits";
 
 /**
  * One piece of equipment has one name and one size. An edit in one drawing reaches the
@@ -207,7 +208,10 @@ function tellDevices(
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
     if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
-    if (component.ruCount !== before.ruCount) device.ruCount = component.ruCount;
+    if (component.ruCount !== before.ruCount) {
+      device.ruCount = component.ruCount;
+      if (device.wallplateId) fitPlateToPanel(scene, device.wallplateId, component.ruCount ?? 1);
+    }
     syncCopiesOfDevice(scene, device.id);
   }
 }

@@ -17,8 +17,9 @@ import {
   applyPlateConnectionEdit,
   type PlateConnectionEdit,
 } from "../../plates/model/plateConnectionEdits";
-import { plateTypeRackUnits } from "../../plates/model/plateTypes";
-import { wallplateById } from "../../plates/model/plateVersions";
+import { changePlateType } from "../../plates/model/plateItemPlaces";
+import { isPlateType, plateTypeRackUnits } from "../../plates/model/plateTypes";
+import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import {
@@ -211,6 +212,20 @@ export function fitPanelsToPlate(scene: Scene, plate: Wallplate): boolean {
     }
   }
   return hasLeft;
+}
+
+/**
+ * Its panel was resized in a rack: the plate follows, with its other panels. Versions that went out
+ * stay as they are.
+ */
+export function fitPlateToPanel(scene: Scene, plateId: Id, ru: number): void {
+  const known = wallplateById(scene, plateId);
+  const plate = known && plateVersions.inWork(known);
+  const plateType = `${ru}-ru`;
+  if (!plate || plate.plateType === plateType || !isPlateType(plateType)) return;
+  changePlateType(plate, plateType);
+  Object.assign(plate.versions.at(-1) ?? {}, { plateType });
+  fitPanelsToPlate(scene, plate);
 }
 
 /** The plate leaves the project's list; its devices stay on the schematic. */

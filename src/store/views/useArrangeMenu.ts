@@ -21,7 +21,7 @@ type ArrangeSurface = "schematic" | "plate" | "sheet" | PhysicalView;
 
 /**
  * The entries at the top of the context menu of a drawing surface, for the selection that it has
- * when the menu opens. Without a page, the active one is meant.
+ * when the menu opens: none of them when nothing can be done. Without a page, the active one is meant.
  */
 export function useArrangeMenu(
   surface: ArrangeSurface,
@@ -33,15 +33,38 @@ export function useArrangeMenu(
 function arrangeMenuItems(surface: ArrangeSurface, pageId?: Id | null): ContextMenuItem[] {
   const { items, order, selectedIds, onArrange, onOrder } = arrangement(surface, pageId);
   const onPage = selectedIds.filter((id) => items.some((item) => item.id === id));
+  const hasMarker = surface === "plan" && editorStore.getState().selectedPlanWallTagId !== null;
+  const editing = editMenuItems(selectedIds.length > 0 || hasMarker);
+  if (onPage.length === 0) return editing;
   const entries = buildArrangeMenu({
     unitCount: alignUnitCount(items, onPage),
     order: stackOrderState(order, onPage),
     onArrange,
     onOrder,
   });
-  return entries.map(({ action, icon, ...entry }) => {
+  const arranging = entries.map(({ action, icon, ...entry }) => {
     return { ...entry, icon: arrangeIcons[icon], onClick: action };
   });
+  return [...editing, ...arranging];
+}
+
+/** Those that have something to do */
+function editMenuItems(hasSelection: boolean): ContextMenuItem[] {
+  const store = editorStore.getState();
+  const items: ContextMenuItem[] = [];
+  if (hasSelection && store.canCopySelection()) {
+    items.push(editMenuItem("Cut", "X", store.cutSelection));
+    items.push(editMenuItem("Copy", "C", store.copySelection));
+  }
+  if (store.canPasteClipboard()) items.push(editMenuItem("Paste", "V", store.pasteClipboard));
+  if (hasSelection) items.push(editMenuItem("Delete", "Delete", store.deleteSelection));
+  return items;
+}
+
+/** An entry that does what a key does. */
+export function editMenuItem(label: string, key: string, run: () => unknown): ContextMenuItem {
+  const shortcut = shortcutLabel({ key, mod: key.length === 1 });
+  return { label, shortcut, onClick: () => void run() };
 }
 
 interface Arrangement {

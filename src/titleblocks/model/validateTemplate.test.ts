@@ -21,6 +21,11 @@ function problemsOf(value: unknown): string[] {
 test.each<[string, Partial<Record<keyof TitleBlockTemplate, unknown>>, string[]]>([
   ["nothing", {}, []],
   [
+    "a later format",
+    { lmtb: 2, fields: "new" },
+    ["it was saved by a newer version of Lumora. Update Lumora to read it"],
+  ],
+  [
     "a region a hair over the edge",
     { region: { anchor: "right", rect: [32.5, 0, 36.01, 24] } },
     [],

@@ -1,6 +1,10 @@
 import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import { checkLmtbV1 } from "../../foundations/model/files/schemaChecks.generated";
-import { type FieldProblem, schemaProblems } from "../../foundations/model/files/schemaProblems";
+import {
+  type FieldProblem,
+  newerFileProblem,
+  schemaProblems,
+} from "../../foundations/model/files/schemaProblems";
 import { recordOf } from "../../foundations/model/files/unknownValues";
 import type {
   Band,
@@ -37,6 +41,9 @@ export function parseTemplateText(text: string): TemplateValidation {
 
 /** Accepts a value as a template and copies it, without anything that the format doesn't define. */
 export function validateTemplate(value: unknown): TemplateValidation {
+  if (Number(recordOf(value).lmtb) > templateFileVersion) {
+    return { ok: false, errors: [newerFileProblem] };
+  }
   if (!checkLmtbV1(value)) {
     return { ok: false, errors: schemaProblems(checkLmtbV1.errors, "is not a title block file") };
   }

@@ -115,14 +115,6 @@ export interface CameraFrame {
   anchor: Point;
 }
 
-/** Where something reaches: quicker to grow and to compare than a `Box`. */
-export interface ContentBox {
-  minX: number;
-  minY: number;
-  maxX: number;
-  maxY: number;
-}
-
 export const identityCameraFrame: CameraFrame = {
   origin: { x: 0, y: 0 },
   scale: { x: 1, y: 1 },

@@ -6,6 +6,12 @@ export interface FieldProblem {
   message: string;
 }
 
+/** In the place of what this version finds wrong in a file of a later format */
+export const newerFileProblem: FieldProblem = {
+  field: "it",
+  message: "was saved by a newer version of Lumora. Update Lumora to read it",
+};
+
 /** What a compiled schema check reports for one failed rule. */
 interface SchemaError {
   /** A JSON pointer: "/items/0/ports/3". */

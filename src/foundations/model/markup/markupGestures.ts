@@ -148,11 +148,11 @@ export function markupHandles(
   ];
 }
 
-/** A text reaches out of a box that is too low for it, and the frame is drawn round all of it. */
+/** A text reaches out of a box that is too small for it, and the frame is drawn round all of it. */
 function withDrawnFrame(item: MarkupItem, surface: MarkupSurface): MarkupItem {
   if (!isTextBoxAnnotation(item.annotationType)) return item;
   const { frame } = layoutNoteText({ ...item, ...surface });
-  if (frame.h === item.h) return item;
+  if (frame.h === item.h && frame.w === item.w) return item;
   const move = vecSub(boxCentre(frame), boxCentre(item));
   return {
     ...item,

@@ -45,6 +45,20 @@ describe("text in a box", () => {
     expect(at.v - 11.5 / 2).toBeCloseTo(firstLineMiddle);
   });
 
+  test.each([
+    ["left", { x: 0, w: 40 }],
+    ["center", { x: -10, w: 40 }],
+    ["right", { x: -20, w: 40 }],
+  ] as const)("a word too long for a box stays whole: %s", (textAlign, { x, w }) => {
+    const narrow = { ...note, text: "NORTHWIND hall", w: 20, textAlign };
+    const { lines, frame } = layoutNoteText(narrow);
+    expect(lines).toEqual(["NORTHWIND", "hall"]);
+    expect(frame.w).toBeGreaterThan(w);
+    expect(Math.sign(frame.x)).toBe(Math.sign(x));
+    expect(layoutNoteText({ ...narrow, text: "x".repeat(80) }).frame.w).toBe(20);
+    expect(layoutNoteText({ ...narrow, h: 100, textAutoSize: true }).lines[0]).toBe("NORTHWIND");
+  });
+
   test("an empty box shows what it waits for", () => {
     expect(layoutNoteText({ ...note, text: " " }).lines).toEqual(["Text"]);
     expect(layoutNoteText({ ...note, annotationType: "callout", text: "" }).lines).toEqual([

@@ -2,7 +2,13 @@ import { defaultInkColor } from "../drawing/primitiveStyles";
 import { colorWithOpacity } from "../editing/colors";
 import type { Box } from "../geometry/boxes";
 import type { Annotation, UvPoint } from "../scene";
-import { type TextWeight, textLineHeight, textWidth, wrapText } from "../text/drawingFont";
+import {
+  type TextWeight,
+  textLineHeight,
+  textWidth,
+  widestLineWidth,
+  wrapText,
+} from "../text/drawingFont";
 import { splitTextLines } from "../text/textRules";
 import { textHeightInches } from "../text/textSizes";
 
@@ -77,10 +83,11 @@ export function layoutNoteText(
 ): NoteTextLayout {
   const { x, y, w, h, textAlign = "center", textVAlign = "center" } = note;
   const { height, padU, padV } = noteTextMetrics(note);
-  const width = Math.max(height, w - 2 * padU);
-  const lines = wrapNoteLines(shownNoteText(note), width, height, {
-    weight: annotationFontStyle(note),
-  });
+  const text = shownNoteText(note);
+  const weight = annotationFontStyle(note);
+  const room = Math.max(height, w - 2 * padU);
+  const width = widthForWords(text, room, { height, weight });
+  const lines = wrapNoteLines(text, width, height, { weight });
 
   const halfBlock = blockHeight(lines.length, height) / 2;
   const fromTop = { top: padV + halfBlock, center: h / 2, bottom: h - padV - halfBlock }[
@@ -96,11 +103,33 @@ export function layoutNoteText(
     vAlign: textVAlign,
     padY: padV,
   });
+  const wider = width - room;
   return {
     ...{ lines, anchor, height },
     at: { u, v: note.yDown ? y + fromTop : y + h - fromTop },
-    frame: { x, y: y - (note.yDown ? above : below), w, h: h + above + below },
+    frame: {
+      x: x - wider * shareAtLeft[textAlign],
+      y: y - (note.yDown ? above : below),
+      w: w + wider,
+      h: h + above + below,
+    },
   };
+}
+
+/** How much of what lines are too wide for their box reaches out at its left */
+export const shareAtLeft = { left: 0, center: 0.5, right: 1 };
+
+/** Letters; a web address or a text without spaces is longer, and may be broken. */
+const LONGEST_WORD = 24;
+
+/** The width of lines in which no word is broken: at least that of their box. */
+export function widthForWords(
+  text: string,
+  width: number,
+  { height, weight }: { height: number; weight?: TextWeight },
+): number {
+  const words = text.split(/\s+/).filter(({ length }) => length <= LONGEST_WORD);
+  return Math.max(width, widestLineWidth(words, height, weight));
 }
 
 /** How far lines reach out of their box. */
@@ -214,6 +243,7 @@ export function textFitsBox(
   const innerWidth = Math.abs(box.w) - 2 * padU;
   const innerHeight = Math.abs(box.h) - 2 * padV;
   if (innerWidth <= 0.01 || innerHeight <= 0.01) return false;
+  if (widthForWords(text, innerWidth, { height, weight }) > innerWidth) return false;
   const maxLines = Math.ceil(innerHeight / height) + 1;
   const lines = wrapNoteLines(text, innerWidth, height, { maxLines, weight });
   return blockHeight(lines.length, height) <= innerHeight + 1e-4;

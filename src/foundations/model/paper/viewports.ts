@@ -16,7 +16,7 @@ import type { CropInsets, UvBounds, UvPoint } from "../scene";
  */
 
 /** The smallest side of a frame, and what a crop always leaves of it. */
-const minFrameSize = 0.25;
+export const minFrameSize = 0.25;
 
 export const zeroCropInsets: Readonly<CropInsets> = { left: 0, bottom: 0, right: 0, top: 0 };
 

@@ -17,9 +17,11 @@ import {
   annotationTypography,
   measureTextPx,
   notePlaceholder,
+  shareAtLeft,
   type Typography,
   textBoxTopPadding,
   textOverflow,
+  widthForWords,
 } from "../../model/markup/noteText";
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
 import { endTextInPlace, isTextJustPlaced, takeBackPlacedText } from "../../services/typingRun";
@@ -209,20 +211,21 @@ function editorStyle(place: EditorPlace, shownText: string): CSSProperties {
   const { fontPx, padX, align, fontWeight, italic } = typography;
   const pitch = textLineHeight * fontPx;
   const weight = { weight: fontWeight, italic };
-  const lineCount = growRight
-    ? 1
-    : wrapText(shownText, Math.max(fontPx, width - 2 * padX), { size: fontPx, weight }).length;
-  const wanted = growRight
-    ? Math.max(width, measureTextPx(shownText, typography) + 2 * padX + fontPx)
-    : width;
+  const room = Math.max(fontPx, width - 2 * padX);
   // The editor grows with its text, as the frame of a note does.
+  const lineWidth = growRight
+    ? Math.max(room, measureTextPx(shownText, typography) + fontPx)
+    : widthForWords(shownText, room, { height: fontPx, weight });
+  const lineCount = growRight ? 1 : wrapText(shownText, lineWidth, { size: fontPx, weight }).length;
+  const wider = lineWidth - room;
+  const before = growRight ? 0 : wider * shareAtLeft[align];
   const { above, below } = textOverflow(lineCount * pitch, height, typography);
   const fullHeight = Math.max(pitch, above + height + below);
   const decoration = [typography.underline && "underline", typography.strike && "line-through"];
   return {
-    left: x,
+    left: x - before,
     top: y - above,
-    width: Math.max(2 * fontPx, wanted),
+    width: Math.max(2 * fontPx, width + wider),
     height: fullHeight,
     padding: `${textBoxTopPadding(lineCount, above + height + below, typography)}px ${padX}px 0`,
     color: typography.color,
@@ -235,6 +238,6 @@ function editorStyle(place: EditorPlace, shownText: string): CSSProperties {
     textDecoration: decoration.filter(Boolean).join(" ") || undefined,
     whiteSpace: growRight ? "pre" : undefined,
     transform: rotateDeg ? `rotate(${rotateDeg}deg)` : undefined,
-    transformOrigin: `${growRight ? padX : width / 2}px ${above + height / 2}px`,
+    transformOrigin: `${growRight ? padX : before + width / 2}px ${above + height / 2}px`,
   };
 }

@@ -22,6 +22,7 @@ import { type Drawing, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
 import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers";
+import { shiftWithWalls } from "./wallShifts";
 
 /**
  * Plans and elevations show one room. After an edit, what it has changed comes to all other drawings;
@@ -93,6 +94,7 @@ function storeConnections(scene: Scene, drawing: Drawing, connections: SceneConn
 export function agreeInRoom(scene: Scene, before: Scene): void {
   removeLostWallTags(scene);
   moveTags(scene, followingTags(scene, before));
+  shiftWithWalls(scene, before);
   const tags = changedTags(scene, before);
   const drawn = roomEdits(scene, before);
   if (!drawn.some(changesPlaces) && tags.size === 0) return;
@@ -111,7 +113,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const room = new RoomRecords(scene);
   const newTies = room.ties.filter(({ tag }) => tags.get(tag) === "new");
   const beforeNewWalls = newTies.flatMap((tie) =>
-    entriesOf(tie.plan).filter((entry) => isBeforeWall(tie, entry.item) && !hasWall(room, entry)),
+    entriesOf(tie.plan).filter(({ item }) => isBeforeWall(tie, item)),
   );
   changeWalls(scene, [...moved, ...beforeNewWalls], changeWall);
   putBoxesBack(scene, before, tags);
@@ -119,7 +121,6 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // What hangs on another wall by now is no longer one of a wall that was marked again.
   const onMarkedPlans = newTies.flatMap(({ plan }) => entriesOf(plan));
   changeWalls(scene, onMarkedPlans, leaveWall);
-  putBoxesBack(scene, before, tags);
 
   // How they are seen there
   followTurns(new RoomRecords(scene), new RoomRecords(before));
@@ -128,15 +129,6 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
 
 function entriesOf(drawing: Entry["drawing"]): Entry[] {
   return drawing.components.map((item) => ({ drawing, item }));
-}
-
-/** Whether the thing stands before a wall that has it, on whichever plan */
-function hasWall(room: RoomRecords, entry: Entry): boolean {
-  return room
-    .thing(entry)
-    .some(
-      (one) => isOnPlan(one) && room.twinsOf(one).some(({ tie }) => isBeforeWall(tie, one.item)),
-    );
 }
 
 // ── What an edit has changed ─────────────────────────────────────────────────
@@ -172,10 +164,7 @@ function movedByHand(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, Tag
 }
 
 function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {
-  return edits.flatMap(({ added, edited }) => [
-    ...added,
-    ...edited.filter(isPlacedAnew).map(({ item }) => item),
-  ]);
+  return edits.flatMap(({ added, edited }) => [...added, ...edited.map(({ item }) => item)]);
 }
 
 /** Whether anything came, went, or stands elsewhere or another way. */

@@ -40,7 +40,7 @@ export function moveTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): 
 }
 
 /** A tag that takes its items along, or that goes with them, marks the same wall as before. */
-function isRedrawnBy(
+export function isRedrawnBy(
   room: RoomRecords,
   { tag, plan }: Tie,
   { former, before }: { former: Tie; before: RoomRecords },

@@ -2,6 +2,7 @@ import { forEachViewportInWork } from "../../../foundations/model/paper/sheetVie
 import type { Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
 import { elevationVersions } from "../walls/wallElevations";
 import { planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
+import { isRedrawnBy } from "./followingTags";
 import { RoomRecords } from "./roomRecords";
 
 /**
@@ -15,9 +16,11 @@ import { RoomRecords } from "./roomRecords";
 export function shiftWithWalls(scene: Scene, before: Scene): void {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   const shifts = new Map<WallElevation, number>();
-  for (const { tag, wall } of room.ties) {
-    const was = former.ties.find((tie) => tie.tag.id === tag.id && tie.wall.id === wall.id);
-    const shift = was ? shiftOf(tag, was.tag) : 0;
+  for (const tie of room.ties) {
+    const { tag, wall } = tie;
+    const was = former.ties.find((one) => one.tag.id === tag.id && one.wall.id === wall.id);
+    const isRedrawn = was && isRedrawnBy(room, tie, { former: was, before: former });
+    const shift = isRedrawn ? shiftOf(tag, was.tag) : 0;
     // Where two plans mark one wall, both tags tell the same.
     if (shift !== 0 && !shifts.has(wall)) shifts.set(wall, shift);
   }
@@ -38,9 +41,9 @@ export function shiftWithWalls(scene: Scene, before: Scene): void {
   }
 }
 
-/** How far the drawing goes aside; not at all when the tag marks another wall now, or takes all along. */
+/** How far the drawing goes aside; not at all when the tag marks another wall now. */
 function shiftOf(tag: WallTag, before: WallTag): number {
-  if (tag.moveItemsWithTag || tagItemBearing(tag) !== tagItemBearing(before)) return 0;
+  if (tagItemBearing(tag) !== tagItemBearing(before)) return 0;
   const shift = planToElevation(tag, before.center).x;
   const isSameWall = Math.abs(shift) < (tag.width + before.width) / 2;
   return isSameWall && Math.abs(shift) > 1e-6 ? shift : 0;

@@ -1,6 +1,13 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { applyMatrix2x3, type Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { Point } from "../../../foundations/model/scene";
+
+/** Where something of a background reaches: quicker to grow and to compare than a `Box`. */
+export interface ContentBox {
+  minX: number;
+  minY: number;
+  maxX: number;
+  maxY: number;
+}
 
 /** Holds no point; nothing touches it. */
 export const nowhere: ContentBox = {

@@ -1,6 +1,5 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { PdfVector } from "../../../foundations/model/scene";
-import { hasExtent } from "./pdfBoxes";
+import { type ContentBox, hasExtent } from "./pdfBoxes";
 import {
   isPicturePiece,
   isTextPiece,

@@ -1,5 +1,5 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { PdfVector } from "../../../foundations/model/scene";
+import type { ContentBox } from "./pdfBoxes";
 import { lineReach } from "./pdfVector";
 import { type ParsedPiece, vectorIndex } from "./pdfVectorIndex";
 

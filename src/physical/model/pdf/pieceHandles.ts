@@ -1,9 +1,8 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { roundToStep } from "../../../foundations/model/geometry/gridRounding";
 import { applyMatrix2x3, type Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import { type Similarity, transformAboutPoint } from "../../../foundations/model/geometry/paths";
 import type { PdfVector, Point } from "../../../foundations/model/scene";
-import { boxCorners, boxMiddle, hasExtent, nowhere } from "./pdfBoxes";
+import { boxCorners, boxMiddle, type ContentBox, hasExtent, nowhere } from "./pdfBoxes";
 import { vectorIndex } from "./pdfVectorIndex";
 
 /**

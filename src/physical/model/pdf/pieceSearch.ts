@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type {
   PdfVector,
@@ -8,7 +7,7 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { planToUnderlay, underlayToPlan } from "../plans/underlayTransforms";
-import { boxCorners, boxesTouch, hasExtent, pointsBox } from "./pdfBoxes";
+import { boxCorners, boxesTouch, type ContentBox, hasExtent, pointsBox } from "./pdfBoxes";
 import { type ParsedPiece, piecesNear, vectorIndex } from "./pdfVectorIndex";
 
 /** Finds pieces of a vector page. Points and distances count its units unless they are plan points. */

@@ -1,6 +1,6 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { VectorStyle } from "../../../foundations/model/scene";
+import type { ContentBox } from "../pdf/pdfBoxes";
 import type { StyleTable, Subpath } from "../pdf/pdfVector";
 import type { PageFonts } from "./pdfFonts";
 import type { PictureMarks } from "./pdfPictureMarks";

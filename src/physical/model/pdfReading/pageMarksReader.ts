@@ -1,10 +1,9 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import {
   identityMatrix,
   type Matrix2x3,
   multiplyMatrix2x3,
 } from "../../../foundations/model/geometry/matrices";
-import { boxArea, boxesTouch, holdsBox, overlapOf } from "../pdf/pdfBoxes";
+import { boxArea, boxesTouch, type ContentBox, holdsBox, overlapOf } from "../pdf/pdfBoxes";
 import type { Subpath } from "../pdf/pdfVector";
 import type { PageFrame, PageMarks } from "./pageMarks";
 import { type ClipArea, clipToPath, cutArea, cutLine, type FilledArea } from "./pdfClips";

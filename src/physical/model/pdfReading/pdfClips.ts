@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point } from "../../../foundations/model/scene";
 import {
@@ -6,12 +5,14 @@ import {
   boxCorners,
   boxesTouch,
   boxMiddle,
+  type ContentBox,
   growBox,
   holdsBox,
   overlapOf,
   pointsBox,
 } from "../pdf/pdfBoxes";
 import type { PathSegment, Subpath } from "../pdf/pdfVector";
+import { ClipSides } from "./clipSides";
 import { segmentEnd, subpathsBox } from "./pdfPaths";
 
 /**
@@ -27,7 +28,7 @@ export interface ClipArea {
 interface ClipShape {
   rings: Ring[];
   evenOdd: boolean;
-  sides: SidesByHeight;
+  sides: ClipSides;
 }
 
 type Ring = readonly Point[];
@@ -49,8 +50,10 @@ export function clipToPath(
   const pointCount = rings.reduce((count, ring) => count + ring.length, 0);
   const isPlain = rings.length === 1 && rings.every(isUprightBox);
   if (isPlain || pointCount === 0 || pointCount > MOST_CLIP_POINTS) return inBox;
-  const sides = new SidesByHeight(rings, inBox.box);
-  return { ...inBox, shapes: [...clip.shapes, { rings, evenOdd, sides }] };
+  const sides: [Point, Point][] = [];
+  for (const ring of rings) forEachSide(ring, (a, b) => sides.push([a, b]));
+  const shape = { rings, evenOdd, sides: new ClipSides(sides, inBox.box, EDGE) };
+  return { ...inBox, shapes: [...clip.shapes, shape] };
 }
 
 /** In vector units: a line on the very edge of a clip shows by half its width. */
@@ -74,7 +77,7 @@ export function isPartShown({ box, shapes }: ClipArea, drawn: ContentBox): boole
 }
 
 function placeInShape(shape: ClipShape, box: ContentBox): "inside" | "outside" | "across" {
-  const isCut = shape.sides.some(box, (a, b) => partInBox(a, b, box) !== null);
+  const isCut = shape.sides.someIn(box, (a, b) => partInBox(a, b, box) !== null);
   if (isCut) return "across";
   return isInShape(shape, boxMiddle(box)) ? "inside" : "outside";
 }
@@ -184,20 +187,18 @@ function partInBox(start: Point, end: Point, { minX, minY, maxX, maxY }: Content
 
 function partsInShape(start: Point, end: Point, [from, to]: Part, shape: ClipShape): Part[] {
   const cuts = [from, to];
-  shape.sides.some(pointsBox([start, end]), (a, b) => {
+  const pointAt = (share: number) => {
+    return { x: between(start.x, end.x, share), y: between(start.y, end.y, share) };
+  };
+  shape.sides.forEachAlong(pointAt(from), pointAt(to), (a, b) => {
     const at = crossing(start, end, a, b);
     if (at !== null && at > from && at < to) cuts.push(at);
-    return false;
   });
   cuts.sort((a, b) => a - b);
   const parts: [number, number][] = [];
   for (let i = 1; i < cuts.length; i++) {
     const [a, b] = [cuts[i - 1] as number, cuts[i] as number];
-    const middle = {
-      x: between(start.x, end.x, (a + b) / 2),
-      y: between(start.y, end.y, (a + b) / 2),
-    };
-    if (!isInShape(shape, middle)) continue;
+    if (a === b || !isInShape(shape, pointAt((a + b) / 2))) continue;
     const last = parts.at(-1);
     if (last?.[1] === a) last[1] = b;
     else parts.push([a, b]);
@@ -355,59 +356,15 @@ function goesRoundOnce(ring: Ring): boolean {
 
 function isInShape({ sides, evenOdd }: ClipShape, { x, y }: Point): boolean {
   let windings = 0;
-  const isOnEdge = sides.some({ minY: y - EDGE, maxY: y + EDGE }, (a, b) => {
-    if (a.y > y !== b.y > y) {
-      const crossX = a.x + ((y - a.y) / (b.y - a.y)) * (b.x - a.x);
-      if (x < crossX) windings += b.y > a.y ? 1 : -1;
-    }
-    return isNearSide({ x, y }, a, b);
+  let isOnEdge = false;
+  sides.forEachToTheRight({ x, y }, (a, b) => {
+    isOnEdge ||= isNearSide({ x, y }, a, b);
+    if (a.y > y === b.y > y) return;
+    const crossX = a.x + ((y - a.y) / (b.y - a.y)) * (b.x - a.x);
+    if (x < crossX) windings += b.y > a.y ? 1 : -1;
   });
   return isOnEdge || (evenOdd ? windings % 2 !== 0 : windings !== 0);
 }
-
-/** The sides of rings, found by height: the walls of a whole storey can be one clip. */
-class SidesByHeight {
-  private readonly rows: { a: Point; b: Point; lowest: number }[][] = [];
-  private readonly from: number;
-  private readonly height: number;
-
-  constructor(rings: readonly Ring[], { minY, maxY }: ContentBox) {
-    const count = rings.reduce((total, ring) => total + ring.length, 0);
-    const rowCount = Math.ceil(count / SIDES_IN_ROW);
-    this.from = minY;
-    this.height = Math.max((maxY - minY) / rowCount, SAME);
-    this.rows = Array.from({ length: rowCount }, () => []);
-    for (const ring of rings) {
-      forEachSide(ring, (a, b) => {
-        const [lowest, highest] = this.rowsOf(Math.min(a.y, b.y), Math.max(a.y, b.y));
-        for (let row = lowest; row <= highest; row++) this.rows[row]?.push({ a, b, lowest });
-      });
-    }
-  }
-
-  /** Whether one of the sides that reach these heights passes; those behind it are not asked. */
-  some(
-    { minY, maxY }: Pick<ContentBox, "minY" | "maxY">,
-    passes: (a: Point, b: Point) => boolean,
-  ): boolean {
-    const [first, last] = this.rowsOf(minY, maxY);
-    for (let row = first; row <= last; row++) {
-      for (const { a, b, lowest } of this.rows[row] ?? []) {
-        // One that runs through several rows is asked once.
-        if (row === Math.max(first, lowest) && passes(a, b)) return true;
-      }
-    }
-    return false;
-  }
-
-  private rowsOf(minY: number, maxY: number): [first: number, last: number] {
-    const rowAt = (y: number) =>
-      clamp(Math.floor((y - this.from) / this.height), 0, this.rows.length - 1);
-    return [rowAt(minY), rowAt(maxY)];
-  }
-}
-
-const SIDES_IN_ROW = 16;
 
 function isNearSide({ x, y }: Point, a: Point, b: Point): boolean {
   const [dx, dy] = [b.x - a.x, b.y - a.y];

@@ -1,8 +1,7 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { hexToRgb, rgbToHex } from "../../../foundations/model/editing/colors";
 import { invertMatrix2x3, type Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { Point } from "../../../foundations/model/scene";
-import { boxCorners, mappedBox } from "../pdf/pdfBoxes";
+import { boxCorners, type ContentBox, mappedBox } from "../pdf/pdfBoxes";
 import type { Subpath } from "../pdf/pdfVector";
 import { readNumbers } from "./pdfPageSource";
 import { mapSubpaths } from "./pdfPaths";

@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { rgbToHex } from "../../../foundations/model/editing/colors";
 import {
   applyMatrix2x3,
@@ -6,7 +5,7 @@ import {
   multiplyMatrix2x3,
 } from "../../../foundations/model/geometry/matrices";
 import type { VectorStyle } from "../../../foundations/model/scene";
-import { boxCorners } from "../pdf/pdfBoxes";
+import { boxCorners, type ContentBox } from "../pdf/pdfBoxes";
 import { vectorBlends } from "../pdf/pdfVector";
 import { type ClipArea, clipToPath } from "./pdfClips";
 import { numberOr, readMatrix, readNumbers } from "./pdfPageSource";

@@ -1,5 +1,4 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
-import { boxesTouch, growBox, mappedBox, nowhere, unionOf } from "../pdf/pdfBoxes";
+import { boxesTouch, type ContentBox, growBox, mappedBox, nowhere, unionOf } from "../pdf/pdfBoxes";
 import { cleanPieceText, type PathSegment, type Subpath, type TextPiece } from "../pdf/pdfVector";
 import type { PageFrame, PageMark, PaintedPath, PaintedPicture, PaintedText } from "./pageMarks";
 import { segmentEnd, subpathsBox } from "./pdfPaths";

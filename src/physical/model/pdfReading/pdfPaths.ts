@@ -1,6 +1,5 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
-import { nowhere } from "../pdf/pdfBoxes";
+import { type ContentBox, nowhere } from "../pdf/pdfBoxes";
 import type { PathSegment, Subpath } from "../pdf/pdfVector";
 
 /** More could not be drawn and edited. */

@@ -1,6 +1,5 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
-import { boxArea, mappedBox, overlapOf } from "../pdf/pdfBoxes";
+import { boxArea, type ContentBox, mappedBox, overlapOf } from "../pdf/pdfBoxes";
 import type { GraphicsState } from "./pdfGraphicsState";
 import { listOf, numberOr } from "./pdfPageSource";
 import type { RecordedPicture } from "./pdfPictures";

@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
@@ -7,7 +6,7 @@ import {
   type Matrix2x3,
 } from "../../../foundations/model/geometry/matrices";
 import { pointsPerInch } from "../../../foundations/model/text/textSizes";
-import { boxArea, boxCorners, overlapOf } from "../pdf/pdfBoxes";
+import { boxArea, boxCorners, type ContentBox, overlapOf } from "../pdf/pdfBoxes";
 import { imageContentKey } from "../pdf/pdfContentKeys";
 import { type PicturePiece, type Subpath, vectorUnitsPerPt } from "../pdf/pdfVector";
 import { type ClipArea, cutArea, isPointShown } from "./pdfClips";

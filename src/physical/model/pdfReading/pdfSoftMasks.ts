@@ -1,6 +1,5 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { hexToRgb } from "../../../foundations/model/editing/colors";
-import { boxArea } from "../pdf/pdfBoxes";
+import { boxArea, type ContentBox } from "../pdf/pdfBoxes";
 
 /**
  * A drawing that only tells how much shows of another one: its light parts let it through. Lines

@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type {
   DxfUnderlay,
   PdfUnderlay,
@@ -7,7 +6,7 @@ import type {
   RasterPage,
   Scene,
 } from "../../../foundations/model/scene";
-import { boxArea, overlapOf } from "../pdf/pdfBoxes";
+import { boxArea, type ContentBox, overlapOf } from "../pdf/pdfBoxes";
 import {
   activePlanDocument,
   hasKnownScale,

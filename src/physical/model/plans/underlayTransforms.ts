@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   Point,
@@ -7,6 +6,7 @@ import type {
   UvBounds,
   UvPoint,
 } from "../../../foundations/model/scene";
+import type { ContentBox } from "../pdf/pdfBoxes";
 
 /**
  * Where a background lies on its plan. Its own coordinates are drawing units, picture pixels

@@ -1,4 +1,3 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { pointBounds } from "../../../foundations/model/geometry/planeGeometry";
@@ -15,6 +14,7 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { pointsPerInch } from "../../../foundations/model/text/textSizes";
+import type { ContentBox } from "../pdf/pdfBoxes";
 import { emptyBounds, extendBounds, isEmptyBounds } from "../render/viewExtents";
 import {
   rasterPageMedia,

@@ -9,7 +9,7 @@ import { elevationOfRack, projectRacks, sceneRacks } from "./projectRacks";
 import { rackItemRailSpan } from "./rackItems";
 import { firstFreeRackPlacement } from "./rackOccupancy";
 import { dragRackItems, dropRackItems, placeRackItem } from "./rackPlacement";
-import { makeRackMount } from "./rackPositions";
+import { elevationRectOfBox, makeRackMount } from "./rackPositions";
 
 /** Where an item that comes to a drawing goes into a rack */
 interface RackInstall {
@@ -82,6 +82,21 @@ export function installRackItem(
   placeRackItem(elevation, item.id, { targetRackId: rackId });
   if (at) dropAt(elevation, item, at);
   return true;
+}
+
+/** A rack that comes to where panels hang loose, as after its forerunner was deleted, takes them in. */
+export function takeInLoosePanels({ components }: Pick<Scene, "components">, rackId: Id): Id[] {
+  const { boxes } = resolvePlacements({ components });
+  const [rack] = components.flatMap(({ id, kind }) =>
+    id === rackId && kind === "rack" ? (boxes.get(id) ?? []) : [],
+  );
+  const inside = components.flatMap(({ id, kind, rackMount }) => {
+    const center = kind === "rackItem" && !rackMount && boxes.get(id)?.center;
+    if (!rack || !center) return [];
+    return isPointInBox({ u: center.x, v: center.z }, elevationRectOfBox(rack)) ? id : [];
+  });
+  for (const id of inside) placeRackItem({ components }, id, { targetRackId: rackId });
+  return inside;
 }
 
 /** From the free place that it has, as if it had been dragged: others make room, if they can. */

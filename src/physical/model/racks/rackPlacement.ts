@@ -62,7 +62,10 @@ function freeRange(scene: RackScene, context: RackContext): RackRange {
   const reachable = staysInZone ? slots.filter(({ zone }) => zone === ownZone) : slots;
   const wanted = nearestRuSlot(place.bottom, reachable, ru);
   const railSpan = itemRailSpan(item);
-  const railSlots = [itemRailSlot(item), ...railSlotStarts(railSpan)];
+  const wantedSlot = item.rackMount
+    ? itemRailSlot(item)
+    : railSlotForDrag(frame.opening, place.centerX, railSpan);
+  const railSlots = [wantedSlot, ...railSlotStarts(railSpan)];
 
   const detour = (slot: RuSlot) => {
     const isElsewhere = slot.zone !== wanted?.zone;
@@ -76,7 +79,7 @@ function freeRange(scene: RackScene, context: RackContext): RackRange {
       if (!others.some((other) => rackRangesConflict(other, candidate))) return candidate;
     }
   }
-  return range(wanted, itemRailSlot(item));
+  return range(wanted, wantedSlot);
 
   function range(slot: RuSlot | undefined, railSlot: number): RackRange {
     const { ru: startRu = 1, zone } = slot ?? {};

@@ -18,6 +18,7 @@ import {
 } from "../../../library/model/parts/rackCatalogue";
 import type { SceneBox } from "../solver/boxGeometry";
 import { type RuSlot, railFrontY, type Span } from "./rackGeometry";
+import { rackItemRailSpan } from "./rackItems";
 
 // ── Rack units ───────────────────────────────────────────────────────────────
 
@@ -99,8 +100,8 @@ export function rackRangesConflict(a: RackRange, b: RackRange): boolean {
   return (railSlotMask(a.railSlot, a.railSpan) & railSlotMask(b.railSlot, b.railSpan)) !== 0;
 }
 
-export function itemRailSpan({ rackMount }: SceneComponent): number {
-  return normalizeRailSpan(rackMount?.railSpan);
+export function itemRailSpan(item: SceneComponent): number {
+  return item.rackMount ? normalizeRailSpan(item.rackMount.railSpan) : rackItemRailSpan(item);
 }
 
 export function itemRailSlot(item: SceneComponent): number {

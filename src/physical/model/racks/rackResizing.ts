@@ -5,7 +5,7 @@ import {
   rackPartFor,
   rackSeriesOf,
 } from "../../../library/model/parts/rackCatalogue";
-import { rackItemRailSpan, setRackUnits } from "./rackItems";
+import { setRackUnits } from "./rackItems";
 import { mountedItems } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
 import { itemRailSpan, rackUnitsOf } from "./rackPositions";
@@ -70,7 +70,7 @@ export function resizeRackItem(
   ru: number,
 ): void {
   if (item.kind !== "rackItem") return;
-  const railSpan = item.rackMount ? itemRailSpan(item) : rackItemRailSpan(item);
+  const railSpan = itemRailSpan(item);
   const oldHeight = item.size.h;
   setRackUnits(item, ru, railSpan);
   if (item.rackMount) item.rackMount = { ...item.rackMount, railSpan };

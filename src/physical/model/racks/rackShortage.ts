@@ -1,7 +1,7 @@
-import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Scene, SceneComponent } from "../../../foundations/model/scene";
 import { elevationOfRack, projectRacks, rackLabel } from "./projectRacks";
 import { firstFreeRackPlacement, type MountedItem, mountedItems } from "./rackOccupancy";
-import { rackRangesConflict } from "./rackPositions";
+import { makeRackMount, rackRangesConflict } from "./rackPositions";
 
 /**
  * Tells what is missing when an edit has left equipment without a place of its own: a panel grew in
@@ -57,11 +57,31 @@ function missingUnits(
     }
     const former = formerOf.get(item.id);
     const row = `${former?.srZone} ${former?.startRu}`;
-    const placedIds = new Set<Id>([rack.id, ...placed.map(({ id }) => id)]);
-    const scene = { components: components.filter(({ id }) => placedIds.has(id)) };
-    let free = item.ru - 1;
-    while (free > 0 && !firstFreeRackPlacement(scene, rack, { ...item, ru: free })) free -= 1;
-    missing.set(row, Math.max(missing.get(row) ?? 0, item.ru - free));
+    const rest = fittingPart(item, rack, placedComponents(placed));
+    if (rest) placed.push(rest);
+    missing.set(row, Math.max(missing.get(row) ?? 0, item.ru - (rest?.ru ?? 0)));
   }
   return [...missing.values()].reduce((sum, units) => sum + units, 0);
+
+  function placedComponents(ranges: readonly MountedItem[]): SceneComponent[] {
+    const byId = new Map(components.map((component) => [component.id, component]));
+    return ranges.flatMap((range) => {
+      const component = byId.get(range.id);
+      if (!component) return [];
+      return { ...component, ruCount: range.ru, rackMount: makeRackMount(rack.id, range) };
+    });
+  }
+}
+
+/** As many units of the item as still find a place */
+function fittingPart(
+  item: MountedItem,
+  rack: SceneComponent,
+  components: SceneComponent[],
+): MountedItem | null {
+  for (let ru = item.ru - 1; ru > 0; ru -= 1) {
+    const place = firstFreeRackPlacement({ components }, rack, { ...item, ru });
+    if (place) return { ...item, ...place, ru };
+  }
+  return null;
 }

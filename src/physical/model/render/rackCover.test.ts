@@ -44,6 +44,22 @@ test("one that reaches beyond the rack keeps its own lines there", () => {
   expect(lines.map(({ style }) => style)).toEqual(["solid", "dashed"]);
 });
 
+test("panels lie over a rack that came later, be they mounted in it or loose", () => {
+  const panel: SceneComponent = {
+    id: "panel",
+    kind: "rackItem",
+    size: { w: 19, d: 1, h: 1.75 },
+    rackMount: { rackId: "Later", startRu: 1, railSlot: 0, railSpan: 12 },
+    placement: { type: "absolute", pos: { x: 30, y: 25, z: 5 } },
+  };
+  const { rackMount, ...loose } = panel;
+  for (const item of [panel, loose]) {
+    const drawn = shapesOf("elevation", [rack, item, rackAt("Later", 30)]);
+    const bodies = drawn.flatMap(({ id }) => (/^comp-/.test(id) ? id : []));
+    expect(bodies).toEqual(["comp-Rack", "comp-Later", "comp-panel"]);
+  }
+});
+
 test("a section shows the nearest of the racks, and those that are higher", () => {
   const racks = [rackAt("Near", -60), rackAt("Equal", -30), rackAt("High", 0, 40)];
   for (const components of [racks, racks.toReversed()]) {

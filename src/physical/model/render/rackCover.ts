@@ -21,7 +21,7 @@ export function withRacksInFront(
   if (racks.length === 0 || view === "plan") return components;
   return view === "section"
     ? racksFromTheSide(components, racks)
-    : wallBoxesThroughRacks(components, racks);
+    : wallBoxesThroughRacks(contentsOverRacks(components, racks), racks);
 }
 
 // ── From the side ────────────────────────────────────────────────────────────
@@ -86,6 +86,28 @@ function namedWhereSeen(item: ViewComponent, seen: Box): ViewComponent {
 }
 
 // ── From the front ───────────────────────────────────────────────────────────
+
+/**
+ * What is in a rack lies over it, whichever of them was added or brought to front last. Panels that
+ * hang loose, since their rack was deleted, lie over all racks.
+ */
+function contentsOverRacks(
+  components: readonly ViewComponent[],
+  racks: readonly ViewComponent[],
+): readonly ViewComponent[] {
+  const places = new Map(components.map(({ component }, place) => [component.id, place]));
+  const lastRackId = racks.at(-1)?.component.id;
+  const covers = components.map(({ component: { kind, rackMount } }, place) => {
+    const rackId = kind === "rackItem" ? (rackMount?.rackId ?? lastRackId) : undefined;
+    return rackId && (places.get(rackId) ?? 0) > place ? rackId : undefined;
+  });
+  if (!covers.some(Boolean)) return components;
+  return components.flatMap((item, place) => {
+    if (covers[place]) return [];
+    const { id, kind } = item.component;
+    return kind === "rack" ? [item, ...components.filter((_, i) => covers[i] === id)] : item;
+  });
+}
 
 const wallBoxes: readonly ComponentKind[] = ["backbox", "gang", "outlet", "junction"];
 

@@ -18,9 +18,15 @@ export interface Backdrop {
   shapes: readonly DrawPrimitive[];
   /** In front of them: the lines of floor and ceiling */
   levels: readonly DrawPrimitive[];
-  /** It stands somewhere at the ceiling's line, where nothing hangs. */
-  ceilingName?: LabelPrimitive;
+  ceilingName?: CeilingName;
   reach: UvBounds;
+}
+
+/** It stands somewhere along the ceiling's line, where nothing hangs. */
+interface CeilingName {
+  label: LabelPrimitive;
+  /** Left end of the line */
+  start: number;
 }
 
 interface WallLook {
@@ -126,8 +132,8 @@ export function ceilingShapes(
   run: LevelRun,
   textHeight: number,
 ): Required<Pick<Backdrop, "levels" | "ceilingName">> {
-  const [line, ceilingName] = levelLine(ceilingLevel, { run, v: height, textHeight });
-  return { levels: [line], ceilingName };
+  const [line, label] = levelLine(ceilingLevel, { run, v: height, textHeight });
+  return { levels: [line], ceilingName: { label, start: run.min } };
 }
 
 const keepCutMarks = keepDrawings<SectionCut, Pick<Backdrop, "shapes" | "reach">>();

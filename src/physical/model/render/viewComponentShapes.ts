@@ -37,7 +37,7 @@ import { figureImage, figureRect, figureSexOfPart } from "../components/personFi
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
 import { rackDrawInfo, rackDrawing, rackFill, rackItemFront, rackItemSide } from "./rackDrawings";
 import type { HeightLine } from "./texts/heightPlacement";
-import type { WaitingLabel } from "./texts/labelPlacement";
+import type { WaitingLabel } from "./texts/labelSpots";
 import { type BoxSide, waitingName } from "./texts/nameLabels";
 import type { Obstacle } from "./texts/textRoom";
 import {

@@ -12,7 +12,7 @@ import type { ConnectionEndName } from "../solver/connectionEnds";
 import type { SolvedConnection } from "../solver/solveScene";
 import { keepDrawings } from "./keptDrawings";
 import { longestSegment, movedConduitLabel, waitingConduitLabel } from "./texts/conduitLabels";
-import type { WaitingLabel } from "./texts/labelPlacement";
+import type { WaitingLabel } from "./texts/labelSpots";
 import type { Obstacle, Segment } from "./texts/textRoom";
 import type { DrawnLabel, TextHeights } from "./texts/viewLabels";
 import { emptyBounds, extendBounds } from "./viewExtents";

@@ -60,7 +60,7 @@ function isNear({ box: { min, max } }: Obstacle, depth: number): boolean {
   return min.y - obstacleClearance <= depth && max.y + obstacleClearance >= depth;
 }
 
-function blockedArea({ id, box: { min, max } }: Obstacle): BlockedArea {
+export function blockedArea({ id, box: { min, max } }: Obstacle): BlockedArea {
   return {
     id,
     minU: min.x - obstacleClearance,

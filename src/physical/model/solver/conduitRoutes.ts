@@ -52,18 +52,28 @@ export function findRoute(a: Vec3, b: Vec3, options: RouteOptions): ConduitRoute
     joined: [connection.from, connection.to].flatMap((end) => end?.component ?? []),
   };
   const { points } = keptRoute(connection, obstacles, task);
-  const areas = () => areasFor(task, obstacles);
+  let known: readonly BlockedArea[] | undefined;
+  const areas = () => {
+    known ??= areasFor(task, obstacles);
+    return known;
+  };
   const flat = ({ x, z }: Vec3) => ({ u: x, v: z });
   const track = { from: flat(a), to: flat(b), points, areas, isFixed: !connection.to };
   return { connection, task, track };
 }
 
+const keptPaths = new WeakMap<readonly UvPoint[], { task: RouteTask; path: Vec3[] }>();
+
 /** The whole path of a conduit whose run got these points */
 export function routePath({ task }: ConduitRoute, points: readonly UvPoint[]): Vec3[] {
+  const kept = keptPaths.get(points);
+  if (kept && isSameTask(kept.task, task)) return kept.path;
   const { a, start, end, b, depth } = task;
   const middle = points.map(({ u, v }) => ({ x: u, y: depth, z: v }));
-  const path = simplifyPath([a, start, ...middle, end, b]);
-  return path.length < 2 ? [a, b] : path;
+  const simple = simplifyPath([a, start, ...middle, end, b]);
+  const path = simple.length < 2 ? [a, b] : simple;
+  keptPaths.set(points, { task, path });
+  return path;
 }
 
 /** Then even its own component is in the way of the rest of the route. */

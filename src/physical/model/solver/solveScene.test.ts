@@ -125,6 +125,20 @@ describe("conduits", () => {
     }
   });
 
+  test("so it does where conduits beside each other make room for the box", () => {
+    const connections = [1, 2, 3, 4, 5, 6].map((i) => conduit(`c${i}`, "lower.back", "upper.back"));
+    const pathsOf = (scene: Parameters<typeof solveScene>[0]) =>
+      solveScene(scene).connections.map(({ path }) => path);
+    const steps = Array.from({ length: 34 }, (_, step) => {
+      const moved = box("moved", [40 - step, -1.95, 54], [9, 3.9, 7]);
+      const scene = { components: [lower, upper, moved], connections };
+      const paths = pathsOf(scene);
+      expect(paths).toEqual(pathsOf(structuredClone(scene)));
+      return JSON.stringify(paths);
+    });
+    expect(new Set(steps).size).toBeGreaterThan(5);
+  });
+
   test("one that was shut in goes round as soon as a box makes room", () => {
     const connections = [conduit("c", "lower.top", "upper.bottom")];
     const post = (id: string, x: number) => box(id, [x, -1.25, 54], [4, 2.5, 70]);

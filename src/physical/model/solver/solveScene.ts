@@ -214,11 +214,12 @@ function connectionSolver(
   const separated = separateTracks(
     routes.map(({ track }) => track),
     spacing,
+    obstacles,
   );
   const paths = new Map(
     routes.map((route, i) => {
       const path = routePath(route, separated[i] ?? route.track.points);
-      return [route.connection, path.map(inRoom)];
+      return [route.connection, isPlan ? path.map(inRoom) : path];
     }),
   );
 

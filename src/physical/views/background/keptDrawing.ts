@@ -1,7 +1,6 @@
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, Point } from "../../../foundations/model/scene";
-import { mappedBox } from "../../model/pdf/pdfBoxes";
+import { type ContentBox, mappedBox } from "../../model/pdf/pdfBoxes";
 import { arePageStates, changedPieceBoxes } from "../../model/pdf/pieceChanges";
 import { pdfAssetGeneration } from "../../services/pdfAssets";
 import type { SurfaceArea } from "./drawPdfVector";

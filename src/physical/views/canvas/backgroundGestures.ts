@@ -1,12 +1,12 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { Similarity } from "../../../foundations/model/geometry/paths";
 import type { PlanUnderlay, UvPoint } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import type { ContentBox } from "../../model/pdf/pdfBoxes";
 import { vectorIndex } from "../../model/pdf/pdfVectorIndex";
 import {
   hitPieceHandle,

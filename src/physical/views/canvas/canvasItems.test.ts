@@ -5,6 +5,7 @@ import {
   highlightedIds,
   itemAroundPoint,
   itemBesideLabel,
+  itemNearPoint,
   marqueeHitOutlines,
 } from "./canvasItems";
 
@@ -77,6 +78,16 @@ test("the empty face of a display is the display; that of a mount's frame is not
   ];
   expect(itemAroundPoint(list, { u: 3, v: 5 })).toBe("display");
   expect(itemAroundPoint(list, { u: 30, v: 5 })).toBeNull();
+});
+
+test.each([
+  [{ u: 14, v: 5 }, "left"],
+  [{ u: 47, v: 12 }, "right"],
+  [{ u: 30, v: 5 }, null],
+])("a tool takes the item near a press at %o: %s", (at, expected) => {
+  const isMeant = (id: string) => id !== "frame";
+  const list = [...shapes, box("frame", 10, { w: 36 })];
+  expect(itemNearPoint(list, at, { reach: 8, isMeant })).toBe(expected);
 });
 
 test("a press beside the text of a label means the item that it meets there", () => {

@@ -4,7 +4,12 @@ import type {
   PolylinePrimitive,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { type Box, boundsBox, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boundsBox,
+  clampPointToBox,
+  isPointInBox,
+} from "../../../foundations/model/geometry/boxes";
 import {
   pointBounds,
   rotatedRectCorners,
@@ -59,6 +64,24 @@ export function itemAtPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id |
       shape.kind === "rect" && shape.componentId && !shape.boundsOnly && isPointInBox(at, shape),
   );
   return found?.componentId ?? null;
+}
+
+/** The item nearest to a point, as far as a press reaches. Of several at the point, the topmost. */
+export function itemNearPoint(
+  shapes: readonly DrawPrimitive[],
+  at: UvPoint,
+  { reach, isMeant }: { reach: number; isMeant: (id: Id) => boolean },
+): Id | null {
+  let nearest: Id | null = null;
+  let shortest = reach;
+  for (const [id, box] of itemRects(shapes)) {
+    const { u, v } = clampPointToBox(at, box);
+    const distance = Math.hypot(at.u - u, at.v - v);
+    if (distance > shortest || !isMeant(id)) continue;
+    nearest = id;
+    shortest = distance;
+  }
+  return nearest;
 }
 
 /**

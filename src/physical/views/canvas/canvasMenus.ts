@@ -1,14 +1,13 @@
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import type { ContextMenuItem } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
-import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
+import { editMenuItem, groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { canEditModule } from "../../model/components/drawingModules";
 import { type EditedBackground, selectForMenu } from "./backgroundGestures";
-import { itemAtPoint } from "./canvasItems";
+import { itemAtPoint, marqueeHitTags } from "./canvasItems";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** What a right click offers, for the selection that it leaves; from the keyboard it has no place. */
@@ -34,9 +33,12 @@ export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModul
 
 /** A right click means the item under it, unless that is selected together with others. */
 function selectItemForMenu(page: CanvasPage, at: UvPoint): void {
-  const { selectedIds, select } = editorStore.getState();
+  const { selectedIds, select, selectPlanWallTag } = editorStore.getState();
   const item = openModulePieces(page) ? null : itemAtPoint(page.shapes, at);
-  if (item && !selectedIds.includes(item)) select(item);
+  const marquee = { box: { x: at.u, y: at.v, w: 0, h: 0 }, leftToRight: false };
+  const marker = marqueeHitTags(page.plan?.wallTags ?? [], marquee).at(-1);
+  if (marker && !selectedIds.includes(marker)) selectPlanWallTag(marker);
+  else if (item && !selectedIds.includes(item)) select(item);
 }
 
 /** Drawing modules are made and opened where they are drawn: in elevations and sections. */
@@ -64,11 +66,9 @@ function moduleMenuItems(page: CanvasPage, onCreate: () => void): ContextMenuIte
 function planBackgroundMenuItems(hasSelection: boolean): ContextMenuItem[] {
   const store = editorStore.getState();
   const holdsPieces = store.workspaceClipboard?.surface === "planBackground";
-  const entry = (label: string, key: string, onClick: () => unknown, disabled = !hasSelection) => ({
-    label,
-    shortcut: shortcutLabel({ key, mod: key.length === 1 }),
+  const entry = (label: string, key: string, run: () => unknown, disabled = !hasSelection) => ({
+    ...editMenuItem(label, key, run),
     disabled,
-    onClick: () => void onClick(),
   });
   return [
     entry("Cut", "X", store.cutSelection),

@@ -82,7 +82,9 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       return { guides };
     },
     end() {
-      if (rackItems.length > 0) editorStore.getState().snapRackItemMounts(rackItems);
+      const { snapRackItemMounts, fillDroppedRacks } = editorStore.getState();
+      if (rackItems.length > 0) snapRackItemMounts(rackItems);
+      if (view === "elevation") fillDroppedRacks(others);
     },
   };
 }

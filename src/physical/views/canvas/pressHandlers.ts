@@ -24,7 +24,7 @@ import {
   pressedRun,
   shownMeasurement,
 } from "../measuring/measureGestures";
-import { itemBesideLabel, itemRects } from "./canvasItems";
+import { itemBesideLabel, itemNearPoint, itemRects } from "./canvasItems";
 import { componentDrag } from "./dragMoves";
 import type { PageGesture } from "./pageGestures";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
@@ -33,6 +33,8 @@ type Press = PointerEvent<Element>;
 
 export interface PressedCanvas {
   page: CanvasPage;
+  /** Pixels for one inch of the drawing */
+  scale: number;
   pointAt(event: { clientX: number; clientY: number }): UvPoint;
   markup: Pick<ReturnType<typeof useMarkupGestures>, "isToolInHand" | "drawsOver">;
   start(event: Press, gesture: PageGesture): void;
@@ -54,7 +56,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   function pressComponent(id: Id, event: Press, part?: PrimitivePart): boolean {
     if (openModulePieces(page)?.includes(id) === false || markup.drawsOver(event, id)) return false;
     event.stopPropagation();
-    if (!takenByTool(event, id)) holdComponent(id, event, part);
+    if (!isPicking() || !pickComponent(canvas, event, id)) holdComponent(id, event, part);
     return true;
   }
 
@@ -88,17 +90,6 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     return true;
   }
 
-  /** The tools that pick components, and a power wire that looks for its other end. */
-  function takenByTool(event: Press, id: Id): boolean {
-    const store = editorStore.getState();
-    const { tool } = store;
-    if (tool === "conduit") pickConduitEnd(id);
-    else if (powerWireSource(store) && view === "elevation") store.addRackPowerConnection(id);
-    else if (tool === "stub") pickStub({ view, ...pointAt(event) }, id);
-    else return false;
-    return true;
-  }
-
   function pressConduit(connectionId: Id, event: Press): void {
     if (isPicking()) return;
     event.stopPropagation();
@@ -121,8 +112,8 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
       pressComponent(item, event);
       return;
     }
-    event.stopPropagation();
     if (isPicking()) return;
+    event.stopPropagation();
     editorStore.getState().select(id);
     const anchor = labelAnchor(page, owner) ?? labelAt;
     const offset = vecSub(labelAt, anchor);
@@ -131,8 +122,8 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   }
 
   function pressMeasureLabel(id: Id, event: Press): void {
-    event.stopPropagation();
     if (isPicking()) return;
+    event.stopPropagation();
     const store = editorStore.getState();
     if (isToggleSelectKey(event)) {
       store.toggleSelect(id);
@@ -151,9 +142,10 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   }
 
   function pressDimension(dimension: DimensionPrimitive, event: Press): void {
+    if (isPicking()) return;
     event.stopPropagation();
     const { interactive, dimOwner, offsetU = 0 } = dimension;
-    if (isPicking() || !interactive || !dimOwner) return;
+    if (!interactive || !dimOwner) return;
     const componentId = dimOwner.kind === "component" ? dimOwner.id : undefined;
     if (componentId) editorStore.getState().select(componentId);
     const press = pointAt(event);
@@ -180,8 +172,31 @@ function isPicking(): boolean {
   return store.tool === "conduit" || store.tool === "stub" || powerWireSource(store) !== null;
 }
 
+/**
+ * For the tools that pick components, and a power wire that looks for its other end. Seen from afar,
+ * a box is smaller than the lines and labels round it, and is meant all the same. False where nothing
+ * can be picked: power wires are drawn on elevations.
+ */
+function pickComponent(canvas: PressedCanvas, event: Press, pressed: Id | null): boolean {
+  const { page, scale, pointAt } = canvas;
+  const store = editorStore.getState();
+  const at = pointAt(event);
+  const isMarkup = (id: Id) => page.components.some((item) => item.id === id && item.annotation);
+  const isNear = { reach: PICK_PX / scale, isMeant: (id: Id) => !isMarkup(id) };
+  const id =
+    pressed && !isMarkup(pressed) ? pressed : (itemNearPoint(page.shapes, at, isNear) ?? pressed);
+  if (store.tool === "stub") pickStub({ view: page.view, ...at }, id);
+  else if (store.tool !== "conduit" && page.view !== "elevation") return false;
+  else if (id && store.tool === "conduit") pickConduitEnd(id);
+  else if (id) store.addRackPowerConnection(id);
+  return true;
+}
+
+const PICK_PX = 8;
+
 /** A press on the bare canvas; true when a tool used it. Markup tools come later. */
-export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): boolean {
+export function pressedByTool(canvas: PressedCanvas, event: Press): boolean {
+  const { page, pointAt } = canvas;
   const { view } = page;
   const { u, v } = pointAt(event);
   const store = editorStore.getState();
@@ -189,9 +204,10 @@ export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): b
   if (view === "plan" && store.pendingPlaceSchematicId) {
     const spot = spotInRoom(page.plan, { u, v });
     store.placeSchematicAtPlanPoint(spot.u, spot.v);
-  } else if (tool === "stub") pickStub({ view, u, v }, null);
-  else if (tool === "wallTag" && view === "plan") pickWallEnd(view, { x: u, y: v }, event.shiftKey);
-  else return isPicking();
+  } else if (tool === "wallTag" && view === "plan") {
+    pickWallEnd(view, { x: u, y: v }, event.shiftKey);
+  } else if (isPicking()) pickComponent(canvas, event, null);
+  else return false;
   return true;
 }
 

@@ -67,6 +67,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
 
   const canvas: PressedCanvas = {
     page,
+    scale,
     pointAt,
     start: gesture.start,
     markup,

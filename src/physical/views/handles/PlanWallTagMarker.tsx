@@ -348,6 +348,9 @@ function BubbleDraft({
     <>
       <circle className={styles.next} cx={center.x} cy={center.y} r={radius} />
       <polygon className={styles.next} points={tagArrowPoints({ center, radius, direction })} />
+      <text x={center.x + radius + 8} y={center.y} dominantBaseline="central">
+        Seen from here
+      </text>
     </>
   );
 }

@@ -5,6 +5,7 @@ import type { MeasureToolId } from "../../../foundations/model/markup/annotation
 import { clickTolerancePx, type PathBox } from "../../../foundations/model/markup/drawnPaths";
 import type { MeasureSpec, UvPoint } from "../../../foundations/model/scene";
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
+import { textHeightInches } from "../../../foundations/model/text/textSizes";
 import { useAnnotationDraw } from "../../../foundations/views/markup/useAnnotationDraw";
 import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import { vectorSnapSegments } from "../../model/pdf/pieceSearch";
@@ -138,6 +139,7 @@ export function MeasureDraft({
   units: DisplayUnits;
   textScale: number;
 }) {
+  const { scale } = transform;
   const shapes = useMemo(() => {
     const drawn = cursor ? [...points, cursor] : points;
     if (points.length === 0 || drawn.length < 2) return [];
@@ -147,10 +149,10 @@ export function MeasureDraft({
       points: drawn,
       measure: { kind },
       units,
-      textScale,
+      textScale: Math.max(textScale, readableTextScale(scale)),
       box: { x: 0, y: 0, w: 0, h: 0 },
     });
-  }, [kind, points, cursor, units, textScale]);
+  }, [kind, points, cursor, units, textScale, scale]);
   if (shapes.length === 0) return null;
   return (
     <g className={styles.draft}>
@@ -161,4 +163,11 @@ export function MeasureDraft({
       })}
     </g>
   );
+}
+
+/** A length is read while it is measured, also with the whole page in view. */
+const LEAST_TEXT_PX = 13;
+
+function readableTextScale(pxPerInch: number): number {
+  return LEAST_TEXT_PX / Math.max(pxPerInch, 1e-9) / textHeightInches(undefined, 1);
 }

@@ -62,6 +62,11 @@ type Request =
 
 type OnRequest = (request: Request) => void;
 
+const newPart = {
+  label: "New part",
+  onClick: () => void editorStore.getState().addBlankComponent(),
+};
+
 /** Everything that can be placed on elevations, sections and plans. */
 export function PartsPalette() {
   const library = useUserLibrary();
@@ -80,10 +85,7 @@ export function PartsPalette() {
     <PanelLayout
       header={
         <PaletteHead title="Device Library">
-          <NewItemButton
-            label="New part"
-            onClick={() => editorStore.getState().addBlankComponent()}
-          />
+          <NewItemButton {...newPart} />
           <LibraryMenu
             kind="elevation-parts"
             onNewFolder={() => setRequest({ kind: "newFolder", parent: [] })}
@@ -99,7 +101,11 @@ export function PartsPalette() {
         value={text}
         onChange={setText}
       />
-      {isSearching && found.length === 0 && <PaletteNote>No parts match.</PaletteNote>}
+      {isSearching && found.length === 0 && (
+        <PaletteNote>
+          No parts match. <NewItemButton {...newPart} />
+        </PaletteNote>
+      )}
       {isSearching ? (
         <PartRows parts={found} withManufacturer onRequest={setRequest} />
       ) : (

@@ -96,6 +96,7 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
     {
       boxes: page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
       flags: flags.map(flagInWay),
+      flaggedWires: wires.length - lines.length,
       snap,
       memory: page.memory,
     },

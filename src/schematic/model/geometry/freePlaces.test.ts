@@ -15,6 +15,12 @@ test.each([
   ["the middle of what is shown", { x: 42, y: 300 }, view(1400, 1001), { x: 1694, y: 1183 }],
   ["the room that is left in sight", { x: 0, y: 0 }, view(0, 0, 700, 200), { x: 182, y: 63 }],
   ["the paper before what lies beside it", { x: 0, y: 0 }, view(-700, 0, 1050), { x: 0, y: 168 }],
+  [
+    "the paper too where little of it is in sight",
+    { x: 0, y: 0 },
+    view(-650, -440),
+    { x: 0, y: 168 },
+  ],
   ["a place out of sight without one", { x: 0, y: 0 }, view(0, 0, 200, 140), { x: 0, y: 168 }],
 ])("a new device takes %s", (_, position: Point, shown, place) => {
   const scene = sceneWithDevices(

@@ -1,9 +1,12 @@
 import {
   type Box,
   boxAround,
+  boxCentre,
   boxesOverlap,
+  commonBox,
   isInsideBox,
 } from "../../../foundations/model/geometry/boxes";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
   boundaryPageExtent,
   boundaryPageSizeOf,
@@ -13,6 +16,7 @@ import type {
   Scene,
   SchematicDevice,
   SchematicDocument,
+  UvPoint,
 } from "../../../foundations/model/scene";
 import { schematicLayoutContext } from "../devices/deviceLookups";
 import { drawnWires } from "../drawing/drawnWires";
@@ -114,8 +118,8 @@ function freeBoxPlace(
     ...blocks.map((other) => withGap(other, gap)),
     ...wires.map((wire) => withGap(wire, WIRE_GAP)),
   ];
-  for (const area of view ? [shownPaper(page, view), view] : []) {
-    const wanted = isInSight ? block : { ...block, ...middlePlace(block, area) };
+  for (const { area, middle } of view ? areasToSearch(page, view) : []) {
+    const wanted = isInSight ? block : { ...block, ...middlePlace(block, area, middle) };
     for (const gap of isPointedAt ? [TIGHT_GAP] : [DEVICE_GAP, TIGHT_GAP]) {
       const place = nearestGap(wanted, takenWith(gap), area);
       if (place) return place;
@@ -130,12 +134,18 @@ function freeBoxPlace(
   return nearestGap(block, takenWith(DEVICE_GAP), onwards) ?? { x: block.x, y: block.y };
 }
 
-/** What is seen of the sheet of paper that the page is drawn for. */
-function shownPaper(page: PageItems, view: Box): Box {
-  const paper = boundaryPageExtent(boundaryPageSizeOf(page));
-  const [x, y] = [Math.max(0, view.x), Math.max(0, view.y)];
-  const right = Math.min(paper.width, view.x + view.w);
-  return { x, y, w: right - x, h: Math.min(paper.height, view.y + view.h) - y };
+/**
+ * What is seen of the sheet of paper that the page is drawn for, then all of that sheet, near what
+ * is seen of it. What lies beside the paper isn't printed, and comes last.
+ */
+function areasToSearch(page: PageItems, view: Box): { area: Box; middle: UvPoint }[] {
+  const { width: w, height: h } = boundaryPageExtent(boundaryPageSizeOf(page));
+  const paper = { x: 0, y: 0, w, h };
+  const shown = commonBox(paper, view);
+  const besidePaper = { area: view, middle: boxCentre(view) };
+  if (!shown) return [besidePaper];
+  const middle = boxCentre(shown);
+  return [{ area: shown, middle }, { area: paper, middle }, besidePaper];
 }
 
 function isInWay(block: DeviceLayoutBox, other: DeviceLayoutBox): boolean {
@@ -165,8 +175,14 @@ function withGap({ x, y, w, h }: Box, gap: Point): Box {
   return { x: x - gap.x, y: y - gap.y, w: w + 2 * gap.x, h: h + 2 * gap.y };
 }
 
-function middlePlace({ w, h }: Box, view: Box): Point {
-  return gridSnap({ x: view.x + (view.w - w) / 2, y: view.y + (view.h - h) / 2 });
+/** Round a point, as far as the area reaches */
+function middlePlace({ w, h }: Box, area: Box, middle: UvPoint): Point {
+  // Half a step less, so that the grid doesn't take it across the edge
+  const [right, bottom] = [area.x + area.w - w, area.y + area.h - h];
+  return gridSnap({
+    x: clamp(middle.u - w / 2, area.x, right - schematicGrid / 2),
+    y: clamp(middle.v - h / 2, area.y, bottom - schematicGrid / 2),
+  });
 }
 
 /** The free place in the area that is nearest to the block; rows nearer to it come first. */

@@ -167,8 +167,9 @@ function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
 
   let goal = -1;
   let goalCost = Number.POSITIVE_INFINITY;
-  for (let entry = open.pop(); entry >= 0; entry = open.pop()) {
-    if (open.priorityOf(entry) >= goalCost) break;
+  while (open.leastPriority < goalCost) {
+    const entry = open.pop();
+    if (entry < 0) break;
     const state = open.stateOf(entry);
     const cost = open.costOf(entry);
     const isOutdated = cost > (costs[state] as number) + COST_TOLERANCE;

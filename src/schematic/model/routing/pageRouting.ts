@@ -59,6 +59,8 @@ export interface PageItems {
   boxes: readonly DeviceLayoutBox[];
   /** Each the same record while it stays as it is. */
   flags?: readonly FlagInWay[];
+  /** How many wires of the page are drawn as flags, and so are none of those to be routed. */
+  flaggedWires?: number;
   snap: boolean;
   /** That of the page, if it is drawn again and again */
   memory?: PageMemory;
@@ -72,9 +74,9 @@ export const mostFollowedWires = 5000;
 
 export function routePageWires(
   wires: readonly PageWire[],
-  { boxes, flags = [], snap, memory = memoryOfPage("") }: PageItems,
+  { boxes, flags = [], flaggedWires = 0, snap, memory = memoryOfPage("") }: PageItems,
 ): RoutedPage {
-  if (wires.length > mostFollowedWires) {
+  if (wires.length + flaggedWires > mostFollowedWires) {
     const prepared = wires.map((wire) => prepareWire(wire, snap));
     return {
       paths: prepared.map((wire) => wire.fixed ?? directRoute(wire.ends, snap)),

@@ -4,12 +4,15 @@
  */
 export class SearchHeap {
   /** Entries in the order of their arrival. */
-  private priorities = new Float64Array(256);
   private costs = new Float64Array(256);
   private states = new Int32Array(256);
   private entryCount = 0;
-  /** Numbers of entries; each stands before those at twice its place and one further. */
+  /**
+   * Numbers of entries with their priorities beside them, which is quicker than to look these up.
+   * Each stands before the four that begin at four times its place and one further.
+   */
   private heap = new Int32Array(256);
+  private priorities = new Float64Array(256);
   private size = 0;
 
   clear(): void {
@@ -20,35 +23,36 @@ export class SearchHeap {
   push(state: number, cost: number, priority: number): void {
     if (this.entryCount === this.states.length) this.grow();
     const entry = this.entryCount++;
-    this.priorities[entry] = priority;
     this.costs[entry] = cost;
     this.states[entry] = state;
 
     const { heap, priorities } = this;
     let place = this.size++;
     while (place > 0) {
-      const parent = (place - 1) >> 1;
-      const above = heap[parent] as number;
+      const parent = (place - 1) >> 2;
+      const above = priorities[parent] as number;
       // The new entry is the youngest, so it passes only dearer ones.
-      if ((priorities[above] as number) <= priority) break;
-      heap[place] = above;
+      if (above <= priority) break;
+      heap[place] = heap[parent] as number;
+      priorities[place] = above;
       place = parent;
     }
     heap[place] = entry;
+    priorities[place] = priority;
+  }
+
+  /** What the cheapest entry would cost at least. */
+  get leastPriority(): number {
+    return this.priorities[0] as number;
   }
 
   /** The number of the cheapest entry, for the look-ups below; -1 when none is left. */
   pop(): number {
     if (this.size === 0) return -1;
-    const { heap } = this;
-    const top = heap[0] as number;
-    const last = heap[--this.size] as number;
-    if (this.size > 0) this.sink(last);
+    const top = this.heap[0] as number;
+    this.size--;
+    if (this.size > 0) this.sinkLast();
     return top;
-  }
-
-  priorityOf(entry: number): number {
-    return this.priorities[entry] as number;
   }
 
   costOf(entry: number): number {
@@ -59,24 +63,30 @@ export class SearchHeap {
     return this.states[entry] as number;
   }
 
-  private sink(entry: number): void {
-    const { heap, size } = this;
+  /** Puts the last entry in the place of the first. */
+  private sinkLast(): void {
+    const { heap, priorities, size } = this;
+    const entry = heap[size] as number;
+    const priority = priorities[size] as number;
     let place = 0;
-    for (let child = 1; child < size; child = 2 * place + 1) {
-      if (child + 1 < size && this.isBefore(heap[child + 1] as number, heap[child] as number)) {
-        child++;
+    for (let child = 1; child < size; child = 4 * place + 1) {
+      const end = Math.min(child + 4, size);
+      let first = child;
+      let least = priorities[child] as number;
+      for (let other = child + 1; other < end; other++) {
+        const its = priorities[other] as number;
+        if (its < least || (its === least && (heap[other] as number) < (heap[first] as number))) {
+          first = other;
+          least = its;
+        }
       }
-      const below = heap[child] as number;
-      if (this.isBefore(entry, below)) break;
-      heap[place] = below;
-      place = child;
+      if (priority < least || (priority === least && entry < (heap[first] as number))) break;
+      heap[place] = heap[first] as number;
+      priorities[place] = least;
+      place = first;
     }
     heap[place] = entry;
-  }
-
-  private isBefore(a: number, b: number): boolean {
-    const difference = (this.priorities[a] as number) - (this.priorities[b] as number);
-    return difference === 0 ? a < b : difference < 0;
+    priorities[place] = priority;
   }
 
   private grow(): void {

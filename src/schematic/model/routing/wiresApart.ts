@@ -25,6 +25,7 @@ export function partWires(
   const isFixed = ({ wire }: LaidRun) => Boolean(wires[wire]?.fixed);
   laid.layAll(routes);
   failures = 0;
+  runsLeft = MOST_RUNS_SEEN;
   if (laid.sharing.size === 0) return { paths: routes, crowded: [] };
 
   const paths = [...routes];
@@ -45,6 +46,8 @@ export function partWires(
 const laid = new LaidRuns();
 /** How many wires of the page have found no other way. */
 let failures = 0;
+/** How many runs of other wires may still be looked at. */
+let runsLeft = 0;
 
 export interface RoutedPage {
   /** In the order of the wires. */
@@ -77,6 +80,11 @@ function clearOfOthers(wire: number, route: Route, obstacles: readonly Area[]): 
 const MARGINS = [70, 560];
 /** Where so many found none, the page has no room left: to look far for each would take seconds. */
 const MOST_FAILURES = 12;
+/**
+ * All searches of a page together. A wire across a page of hundreds of devices has thousands of runs
+ * beside it, and to look at them for each such wire would silence the window for seconds.
+ */
+const MOST_RUNS_SEEN = 20_000;
 /** A longer way costs more than it helps. */
 const MOST_EXTRA = 3000;
 
@@ -112,6 +120,8 @@ function routeWithin(
   obstacles: readonly Area[],
 ): Route | null {
   const runsNearby = laid.runsIn(window, wire);
+  if (runsNearby.length > runsLeft) return null;
+  runsLeft -= runsNearby.length;
   const obstaclesNearby = obstacles.filter((box) => overlaps(box, window));
   const key = `${start} ${end} ${window.x0}`;
   return keepPath(route, { key, inputs: [...runsNearby, ...obstaclesNearby] }, () => {

@@ -1,4 +1,12 @@
-import { type DragEvent, type MouseEvent, memo, type ReactNode, useCallback, useMemo } from "react";
+import {
+  type DragEvent,
+  type MouseEvent,
+  memo,
+  type ReactNode,
+  useCallback,
+  useDeferredValue,
+  useMemo,
+} from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { plateMime, productMime } from "../../../foundations/model/editing/dragTypes";
 import { type Box, boxesTouch } from "../../../foundations/model/geometry/boxes";
@@ -19,6 +27,7 @@ import { type DeviceLook, deviceLooks } from "../../model/drawing/deviceLook";
 import { portableId } from "../../model/drawing/pieceIds";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
+import { mostFollowedWires } from "../../model/routing/pageRouting";
 import { isPortableCable } from "../../model/wires/portableCables";
 import type { JackPick } from "../../model/wires/wireEnds";
 import { noMarks } from "../drawing/blockPieces";
@@ -216,6 +225,8 @@ const WiresLayer = memo(function WiresLayer({
   presses: CanvasPresses;
 }) {
   const { atRest, wires, standards, takenPorts, layers, boundary } = drawing;
+  // To find places for ten thousand labels takes long, and nobody can act on them.
+  const hasLabels = useDeferredValue(true, wires.lines.length <= mostFollowedWires);
   const drawLine = useCallback(
     (line: EditedLine) => {
       const { id } = line.layout.link;
@@ -249,11 +260,13 @@ const WiresLayer = memo(function WiresLayer({
           lifted={liftedEnd}
         />
       ))}
-      <CableLabels
-        page={drawing.geometry}
-        {...{ wires, standards, selected, area }}
-        liftedId={liftedEnd?.linkId}
-      />
+      {hasLabels && (
+        <CableLabels
+          page={drawing.geometry}
+          {...{ wires, standards, selected, area }}
+          liftedId={liftedEnd?.linkId}
+        />
+      )}
     </>
   );
 });

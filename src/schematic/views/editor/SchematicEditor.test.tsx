@@ -148,6 +148,25 @@ test("a right click means the device under it, unless it is one of those selecte
   expect(selected()).toEqual([source, dsp]);
 });
 
+test("the menu opens only where something can be done", () => {
+  store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
+  mount(<Pane />);
+  const canvas = document.querySelector('[role="application"]');
+  const entries = () =>
+    [...document.querySelectorAll("[role=menuitem]")].map(
+      (entry) => entry.querySelector("[class*=label]")?.textContent,
+    );
+  act(() => store().clearSelection());
+  pointer(canvas, "contextmenu", 700, 700);
+  expect(entries()).toEqual([]);
+  pointer(document.querySelector(`[data-device-id="${dsp}"]`), "contextmenu", 220, 50);
+  expect(entries().slice(0, 4)).toEqual(["Cut", "Copy", "Delete", "Bring to front"]);
+  press("CopyCtrl+C");
+  act(() => store().clearSelection());
+  pointer(canvas, "contextmenu", 700, 700);
+  expect(entries()).toEqual(["Paste"]);
+});
+
 test("a change of one device draws no other again", () => {
   mount(<Pane />);
   drawn.devices = [];
@@ -176,6 +195,15 @@ test("of a page with hundreds of devices only those in sight are drawn, wherever
   commitScene(editorStore.setState, store, ({ schematic }) => {
     const places = Array.from({ length: 400 }, (_, i) => ({ x: 5000 * (i + 1), y: 0 }));
     schematic?.devices.push(...places.map((at) => roleDevice(`at-${at.x}`, "display", at)));
+    schematic?.links.push({
+      id: "far",
+      from: { deviceId: "at-500000", portId: "out" },
+      to: { deviceId: "at-505000", portId: "in" },
+      signal: "video",
+      format: "hdmi",
+      renderMode: "tag",
+      tag: "FAR",
+    });
   });
   mount(<Pane />);
   const shown = () =>
@@ -183,9 +211,11 @@ test("of a page with hundreds of devices only those in sight are drawn, wherever
       item.getAttribute("data-device-id"),
     );
   expect(shown()).toEqual([source, dsp]);
+  expect(document.body.textContent).not.toContain("FAR");
   const wheel = new WheelEvent("wheel", { deltaX: 300_000, cancelable: true });
   act(() => void document.querySelector("[role=application]")?.dispatchEvent(wheel));
   expect(shown()).toEqual(["at-500000"]);
+  expect(document.body.textContent).toContain("FAR");
 });
 
 test("arrow keys move by grid steps, as one edit until the key is released; Escape takes it back", () => {

@@ -1,16 +1,23 @@
 import { useState } from "react";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
 import { askConfirm } from "../../../foundations/services/questions";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { renamedParts } from "../../../library/model/deviceProducts";
+import { productPortsFromDevice, renamedParts } from "../../../library/model/deviceProducts";
 import { type LibraryDetails, missingLibraryFields } from "../../../library/model/libraryChoices";
-import { isCustomProductId, isLegacyProductId } from "../../../library/model/productLookup";
+import {
+  isCustomProductId,
+  isLegacyProductId,
+  newProductId,
+} from "../../../library/model/productLookup";
 import {
   categoryOfManufacturer,
   deviceLibraryFields,
   joinManufacturerAndPart,
 } from "../../../library/model/productNames";
 import { blankProductId, isBuiltInProductId } from "../../../library/model/products";
+import { userSchematicProduct } from "../../../library/model/userLibrary";
+import { libraryState } from "../../../library/services/libraryState";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { editorStore } from "../../../store/editorStore";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
@@ -42,12 +49,14 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
     if (isConfirmed) editorStore.getState().updateProductFromDevice(selectedId);
   }
 
-  function save({ name, manufacturer, category, subcategory }: LibraryDetails): void {
+  async function save(saved: LibraryDetails): Promise<void> {
+    const { name: partNumber, manufacturer, category, subcategory } = saved;
+    const displayName = joinManufacturerAndPart(manufacturer, partNumber);
+    const names = { displayName, manufacturer, partNumber };
+    if (!(await mayBeSaved(device, names))) return;
     const isFiled = !missing.includes("category") && !missing.includes("subcategory");
     editorStore.getState().saveDeviceAsNewProduct(device.id, {
-      manufacturer,
-      partNumber: name,
-      displayName: joinManufacturerAndPart(manufacturer, name),
+      ...names,
       category,
       subcategory,
       ...(isFiled && product && { categoryPath: categoryOfManufacturer(product, manufacturer) }),
@@ -72,7 +81,7 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
         <TextButton
           id="deviceSaveToLibrary"
           title="Save this device to use in other projects."
-          onClick={() => (missing.length > 0 ? setDialogOpen(true) : save(details))}
+          onClick={() => (missing.length > 0 ? setDialogOpen(true) : void save(details))}
         >
           Save to library
         </TextButton>
@@ -84,11 +93,27 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
           initial={details}
           missing={missing}
           onCancel={() => setDialogOpen(false)}
-          onSave={save}
+          onSave={(saved) => void save(saved)}
         />
       )}
     </>
   );
+}
+
+/** The same equipment may have been saved from another project, with other jacks. */
+async function mayBeSaved(
+  { id, ports }: SchematicDevice,
+  names: Parameters<typeof newProductId>[0],
+): Promise<boolean> {
+  const { productOverrides } = editorStore.getState().scene;
+  const library = libraryState();
+  const stored = userSchematicProduct(newProductId(names, productOverrides, library), library);
+  if (!stored || isSameTree(stored.ports, productPortsFromDevice(id, ports))) return true;
+  return askConfirm({
+    title: "Replace the current library item with these new settings?",
+    message: `Your library has another “${stored.name}”, saved from another project.`,
+    confirmLabel: "Update Product",
+  });
 }
 
 /** Why the device has no product that it could update. */

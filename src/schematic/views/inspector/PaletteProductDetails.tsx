@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
-import type { Id, Product } from "../../../foundations/model/scene";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import type { Id, Product, SchematicStandards } from "../../../foundations/model/scene";
 import {
   PropertyHeading,
   PropertyRow,
@@ -12,6 +13,7 @@ import {
   productModel,
 } from "../../../library/model/productNames";
 import { rackSummaryText } from "../../../library/model/products";
+import { takeProduct } from "../../../library/model/projectProducts";
 import { libraryState } from "../../../library/services/libraryState";
 import { connectorLabelOf } from "../../../signals/model/standards/connectorLookups";
 import { lineColor, signalFormatLabel } from "../../../signals/model/standards/signalLookups";
@@ -21,8 +23,12 @@ import styles from "./inspector.module.css";
 
 /** What the library says of the product that is selected in the palette. */
 export function PaletteProductDetails({ productId }: { productId: Id }) {
-  const overrides = useEditor(({ scene }) => scene.productOverrides);
-  const product = getProduct(productId, overrides, libraryState());
+  const scene = useEditor((state) => state.scene);
+  const offered = getProduct(productId, scene.productOverrides, libraryState());
+  // In the signals that the project will have once the product is there
+  const standards = copyRecords(scene.schematicStandards);
+  const project = { ...scene, schematicStandards: standards };
+  const product = offered && takeProduct(project, offered, libraryState());
   if (!product) return <p className={`${styles.item} ${styles.note}`}>Unknown product.</p>;
   const facts = [
     ["Maker", productManufacturer(product) || "—"],
@@ -40,7 +46,7 @@ export function PaletteProductDetails({ productId }: { productId: Id }) {
       ))}
       {product.description && <p className={styles.note}>{product.description}</p>}
       <PropertySection>Connections</PropertySection>
-      <ProductPorts ports={product.ports} />
+      <ProductPorts ports={product.ports} standards={standards} />
       <p className={styles.note}>
         Drag this product onto the schematic to place. After placing, you can change its jacks.
       </p>
@@ -48,8 +54,10 @@ export function PaletteProductDetails({ productId }: { productId: Id }) {
   );
 }
 
-function ProductPorts({ ports }: Pick<Product, "ports">) {
-  const standards = useEditor(({ scene }) => scene.schematicStandards);
+function ProductPorts({
+  ports,
+  standards,
+}: Pick<Product, "ports"> & { standards: SchematicStandards }) {
   if (ports.length === 0) return <p className={styles.note}>No jacks.</p>;
   return ports.map((port) => {
     const connector = connectorLabelOf(port, standards) || "Connector not set";

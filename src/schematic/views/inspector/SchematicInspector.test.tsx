@@ -11,6 +11,10 @@ import {
 } from "../../../../tests/fixtures/mount";
 import { jack } from "../../../../tests/fixtures/schematicPage";
 import type { Id } from "../../../foundations/model/scene";
+import { setChoiceHandler } from "../../../foundations/services/questions";
+import { userSchematicProduct } from "../../../library/model/userLibrary";
+import { libraryState } from "../../../library/services/libraryState";
+import { updateUserSchematicProduct } from "../../../library/services/userLibraryEditing";
 import { editorStore } from "../../../store/editorStore";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import { SchematicInspector } from "./SchematicInspector";
@@ -121,4 +125,29 @@ test("wires that are combined into one tag offer its letter", () => {
   act(() => void store().combineSchematicLinks(wires));
   passThrough("Flag label", "AV");
   expect(store().scene.schematic?.links.map(({ tag }) => tag)).toEqual(["AV", "AV"]);
+});
+
+test("a device saved from another project gives way only when its user says so", async () => {
+  const answers = ["cancel", "ok"];
+  setChoiceHandler(async () => answers.shift() ?? "");
+  const saved = () => userSchematicProduct("custom-zeta-cp4n", libraryState());
+  const jacks: unknown[] = [];
+  for (const isOther of [false, false, true, true]) {
+    act(() => {
+      if (isOther) updateUserSchematicProduct("custom-zeta-cp4n", { ports: [] });
+      store().newProject("Hall");
+      store().selectSchematic(store().addSchematicDevice("crestron-cp4n") ?? "");
+    });
+    mount(<SchematicInspector />);
+    passThrough("Manufacturer", "Zeta");
+    await act(async () => press("Save to library"));
+    jacks.push([saved()?.ports.length, answers.length]);
+  }
+  setChoiceHandler(null);
+  expect(jacks).toEqual([
+    [33, 2],
+    [33, 2],
+    [0, 1],
+    [33, 0],
+  ]);
 });

@@ -55,6 +55,8 @@ test("Enter on the product that is chosen places it", () => {
   expect(devices()).toBe(0);
   press(ownRow);
   expect(devices()).toBe(1);
+  press(ownRow);
+  expect(devices()).toBe(2);
 });
 
 test("Enter in the search chooses the first product found, and again places it", () => {

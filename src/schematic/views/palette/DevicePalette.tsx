@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { productMime } from "../../../foundations/model/editing/dragTypes";
 import type { Id, Product } from "../../../foundations/model/scene";
 import {
@@ -60,6 +60,11 @@ interface PaletteState {
   onRequest: (request: Request) => void;
 }
 
+const newDevice = {
+  label: "New device",
+  onClick: () => void editorStore.getState().addBlankSchematicDevice(),
+};
+
 /** Everything that can be dropped on a schematic page. */
 export function DevicePalette() {
   const library = useUserLibrary();
@@ -79,11 +84,7 @@ export function DevicePalette() {
     <PanelLayout
       header={
         <PaletteHead title="Device Library">
-          <NewItemButton
-            id="deviceLibraryNew"
-            label="New device"
-            onClick={() => editorStore.getState().addBlankSchematicDevice()}
-          />
+          <NewItemButton id="deviceLibraryNew" {...newDevice} />
           <LibraryMenu kind="schematic-products" />
           <CollapseAllButton onClick={openFolders.closeAll} disabled={isSearching} />
         </PaletteHead>
@@ -99,7 +100,11 @@ export function DevicePalette() {
         value={text}
         onChange={setText}
       />
-      {isSearching && found.length === 0 && <PaletteNote>No products match.</PaletteNote>}
+      {isSearching && found.length === 0 && (
+        <PaletteNote>
+          No products match. <NewItemButton {...newDevice} />
+        </PaletteNote>
+      )}
       {isSearching ? (
         <ProductRows products={found} labelOf={fullName} state={state} />
       ) : (
@@ -190,6 +195,7 @@ function SchematicProductRow({
   isSelected: boolean;
   onRequest: PaletteState["onRequest"];
 }) {
+  const isPlacedByKey = useRef(false);
   const Icon = roleIcon(role);
   const ofUser = !isBuiltInProductId(id) && {
     onLink: () => onRequest({ kind: "link", id, name: label }),
@@ -205,14 +211,18 @@ function SchematicProductRow({
         icon={<Icon size={14} strokeWidth={2} />}
         label={label}
         detail={ofUser ? detailOfOwnItem(description) : description}
-        title={`${displayName}\nClick to inspect · drag onto the schematic to place`}
+        title={[displayName, description, "Click to inspect · drag onto the schematic to place"]
+          .filter(Boolean)
+          .join("\n")}
         drag={{ type: productMime, data: id }}
         picture={productPicture(id)}
         isChosen={isSelected}
         onPlace={({ byKey }) => {
           const { addSchematicDevice, selectPaletteProduct } = editorStore.getState();
-          // The pointer places by a drag, for which the keyboard has the second press of Enter.
-          if (byKey && isSelected) addSchematicDevice(id);
+          // The pointer places by a drag, for which the keyboard has the second press of Enter. Each
+          // further one places another: the new device is selected then, and no longer the product.
+          isPlacedByKey.current = byKey && (isSelected || isPlacedByKey.current);
+          if (isPlacedByKey.current) addSchematicDevice(id);
           else selectPaletteProduct(id);
         }}
       />

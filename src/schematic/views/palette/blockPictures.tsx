@@ -8,6 +8,7 @@ import type {
 } from "../../../foundations/model/scene";
 import type { DragPicture } from "../../../foundations/views/canvas/DragPreview";
 import { productInstancePorts } from "../../../library/model/deviceProducts";
+import { getProduct } from "../../../library/model/productLookup";
 import { productManufacturer, productModel } from "../../../library/model/productNames";
 import { takeProduct } from "../../../library/model/projectProducts";
 import { libraryState } from "../../../library/services/libraryState";
@@ -26,19 +27,19 @@ const pointer: Point = { x: 0, y: 0 };
 export function productPicture(productId: Id): DragPicture {
   return blockPicture((standards) => {
     const project = { ...editorStore.getState().scene, schematicStandards: standards };
-    const product = takeProduct(project, productId, libraryState());
-    return (
-      product && {
-        id: productId,
-        productId,
-        role: product.role,
-        label: product.displayName,
-        manufacturer: productManufacturer(product),
-        partNumber: productModel(product),
-        position: productDropOrigin(product, pointer),
-        ports: productInstancePorts(product, productId),
-      }
-    );
+    const offered = getProduct(productId, project.productOverrides, libraryState());
+    if (!offered) return undefined;
+    const product = takeProduct(project, offered, libraryState());
+    return {
+      id: productId,
+      productId,
+      role: product.role,
+      label: product.displayName,
+      manufacturer: productManufacturer(product),
+      partNumber: productModel(product),
+      position: productDropOrigin(product, pointer),
+      ports: productInstancePorts(product, productId),
+    };
   });
 }
 

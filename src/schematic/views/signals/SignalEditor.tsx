@@ -59,7 +59,7 @@ export function SignalEditor({
               <th>Format</th>
               <th>Color and line</th>
               <th>Wire #</th>
-              <th>
+              <th className={styles.cableType}>
                 Cable Type <HelpButton topic="wires#cable-type" />
               </th>
               <th>Copper</th>
@@ -125,8 +125,8 @@ function SignalHead({
     if (!isAgreed) return;
     deleteSignalClass(id, hasFormats ? heir?.id : undefined);
     // It stays when the project uses it and there is no other to take over.
-    const left = editorStore.getState().scene.schematicStandards?.signalClasses ?? [];
-    if (!left.some((other) => other.id === id)) onDeleted();
+    const { signalClasses } = editorStore.getState().scene.schematicStandards;
+    if (!signalClasses.some((other) => other.id === id)) onDeleted();
   }
 
   return (

@@ -36,9 +36,9 @@ test.each([
 test.each<[string, Partial<SheetViewport>, number]>([
   ["shows a part of its drawing", { frameWidth: 3, frameHeight: 3 }, 12],
   [
-    "is cropped",
+    "is cropped, and would not fit onto the sheet,",
     { frameWidth: 5, frameHeight: 5, cropInsets: { left: 1, right: 0, top: 0, bottom: 0 } },
-    12,
+    1,
   ],
   ["would not fit onto the sheet", {}, 1],
 ])("a frame that %s stays at another scale", (_, patch, scale) => {
@@ -47,18 +47,21 @@ test.each<[string, Partial<SheetViewport>, number]>([
   expect(frameOf({ ...viewport, ...choice })).toEqual(frameOf(viewport));
 });
 
-test("a cropped detail keeps its middle at another scale", () => {
+test.each([12, 48])("a cropped detail shows the same at scale %s", (scale) => {
   const cropInsets = { left: 3, right: 0.5, top: 0, bottom: 2 };
-  const viewport = { ...placed, frameWidth: 5, frameHeight: 4, cropInsets };
-  const shown = (entry: SheetViewport) => viewportFrame(store().scene, entry).printedBounds;
-  const [before, after] = [
-    shown(viewport),
-    shown({ ...viewport, ...withDrawingFramed(store().scene, viewport, { scale: 12 }) }),
-  ];
-  expect(after.maxU - after.minU).toBeCloseTo(1.5 * 12);
-  expect(after.minU + after.maxU).toBeCloseTo(before.minU + before.maxU);
-  expect(after.minV + after.maxV).toBeCloseTo(before.minV + before.maxV);
+  const viewport = { ...placed, x: 2, y: 3, frameWidth: 5, frameHeight: 4, cropInsets };
+  const scaled = { ...viewport, ...withDrawingFramed(store().scene, viewport, { scale }) };
+  const before = viewportFrame(store().scene, viewport);
+  const after = viewportFrame(store().scene, scaled);
+  const growth = placed.scale / scale;
+  const { x, y, w, h } = before.visible;
+  expect(roundedSides(after.printedBounds)).toEqual(roundedSides(before.printedBounds));
+  expect(roundedSides(after.visible)).toEqual(roundedSides({ x, y, w: w * growth, h: h * growth }));
 });
+
+function roundedSides(sides: object): [string, number][] {
+  return Object.entries(sides).map(([name, length]) => [name, Math.round(length * 1e6) / 1e6]);
+}
 
 test("a frame grows with its whole drawing, also when it was made larger, until it is cut", () => {
   store().addSchematicDevice("legacy:display", { x: 0, y: 0 });

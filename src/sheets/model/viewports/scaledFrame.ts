@@ -1,6 +1,11 @@
 import { boxCentre } from "../../../foundations/model/geometry/boxes";
-import { hasCropInsets, viewportNaturalSize } from "../../../foundations/model/paper/viewports";
-import type { Scene, SheetViewport } from "../../../foundations/model/scene";
+import {
+  clampCropInsets,
+  hasCropInsets,
+  minFrameSize,
+  viewportNaturalSize,
+} from "../../../foundations/model/paper/viewports";
+import type { Scene, SheetViewport, UvPoint } from "../../../foundations/model/scene";
 import { fitsInto, nearestPlace, roomsForFrames, wholeFrame } from "./paperRooms";
 import { viewportContent, viewportContentBounds, viewportScale } from "./viewportContent";
 import { insideViewPatch, viewportFrame } from "./viewportViewModel";
@@ -34,19 +39,49 @@ export function withDrawingFramed(
   return { ...patch, ...(grows && nearestPlace(rooms, { ...frame, w, h })), ...wholeFrame };
 }
 
-/** What a crop leaves lies mostly beside the middle of the whole frame, and would slip out of sight. */
+/**
+ * A crop chooses what a viewport shows: the frame grows or shrinks round just that, as long as the
+ * sheet has room for it.
+ */
 function scaledCrop(scene: Scene, viewport: SheetViewport, scale: number): Partial<SheetViewport> {
   const place = viewportFrame(scene, viewport);
-  const { contentCenter, visible, frame } = place;
+  const { contentCenter, visible, frame, drop } = place;
+  const growth = viewportScale(viewport) / scale;
+  const size = { width: visible.w * growth, height: visible.h * growth };
+  const rooms = roomsForFrames(scene);
+  const isTooSmall = Math.min(size.width, size.height) < minFrameSize;
+  if (isTooSmall || !rooms.some((room) => fitsInto(room, size))) {
+    return insideViewPatch(place, { scale, contentCenter: middleKept(viewport, place, scale) });
+  }
+  const { left, bottom, right, top } = clampCropInsets(viewport.cropInsets, frame.w, frame.h);
+  const { x, y } =
+    growth > 1 ? nearestPlace(rooms, { ...visible, w: size.width, h: size.height }) : visible;
+  const scaled = { ...frame, w: frame.w * growth, h: frame.h * growth };
+  return {
+    ...insideViewPatch({ frame: scaled, drop: drop * growth }, { scale, contentCenter }),
+    x: x - left * growth,
+    y: y - bottom * growth,
+    cropInsets: {
+      left: left * growth,
+      bottom: bottom * growth,
+      right: right * growth,
+      top: top * growth,
+    },
+  };
+}
+
+/** What a crop leaves lies mostly beside the middle of the whole frame, and would slip out of sight. */
+function middleKept(
+  viewport: SheetViewport,
+  { contentCenter, visible, frame }: ReturnType<typeof viewportFrame>,
+  scale: number,
+): UvPoint {
   const [middle, frameMiddle] = [boxCentre(visible), boxCentre(frame)];
   const change = viewportScale(viewport) - scale;
-  return insideViewPatch(place, {
-    scale,
-    contentCenter: {
-      u: contentCenter.u + (middle.u - frameMiddle.u) * change,
-      v: contentCenter.v + (middle.v - frameMiddle.v) * change,
-    },
-  });
+  return {
+    u: contentCenter.u + (middle.u - frameMiddle.u) * change,
+    v: contentCenter.v + (middle.v - frameMiddle.v) * change,
+  };
 }
 
 /** The size that the user drags a frame to. One that still goes round its whole drawing has none. */

@@ -22,6 +22,8 @@ export function TextRow({
     <PropertyRow label={label}>
       <TextInput
         {...input}
+        // Without an end, the year field of a date goes on taking digits: "70201".
+        max={input.type === "date" ? "9999-12-31" : undefined}
         aria-label={name}
         value={value}
         onChange={(event) => onChange(event.target.value)}

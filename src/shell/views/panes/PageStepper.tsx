@@ -82,6 +82,7 @@ function PageJumpList({
       </span>
       <select
         aria-label={`${title}: jump to`}
+        title={label}
         value={value}
         onPointerDown={(event) => event.stopPropagation()}
         onChange={(event) => {

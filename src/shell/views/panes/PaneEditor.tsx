@@ -3,7 +3,7 @@ import type { ViewKind } from "../../../foundations/model/scene";
 import { DrawToolbar } from "../../../foundations/views/markup/DrawToolbar";
 import { PhysicalViewCanvas } from "../../../physical/views/canvas/PhysicalViewCanvas";
 import { PlateEditorCanvas } from "../../../plates/views/PlateEditorCanvas";
-import { SchematicEditor } from "../../../schematic/views/editor/SchematicEditor";
+import { SchematicPane } from "../../../schematic/views/editor/SchematicPane";
 import { SheetCanvas } from "../../../sheets/views/canvas/SheetCanvas";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
@@ -15,7 +15,7 @@ const editors: Readonly<Record<ViewKind, ComponentType<PaneEditorProps>>> = {
   section: PhysicalViewCanvas,
   plan: PhysicalViewCanvas,
   plate: PlateEditorCanvas,
-  schematic: SchematicEditor,
+  schematic: SchematicPane,
   sheet: SheetCanvas,
 };
 

@@ -51,7 +51,7 @@ function makeProject(random: (count: number) => number): void {
   store().loadScene(sceneWithDevices(...devices));
   makeStandards(random);
   for (const { id } of devices) {
-    const { formats = [], connectors = [] } = store().scene.schematicStandards ?? {};
+    const { formats, connectors } = store().scene.schematicStandards;
     for (let i = 0; i < 2; i++) {
       const format = formats[random(2) ? formats.length - 1 - random(2) : random(formats.length)];
       const connector = connectors[random(2) ? connectors.length - 1 : random(connectors.length)];

@@ -7,7 +7,7 @@ import {
 import { clamp } from "../../../../foundations/model/geometry/clamp";
 import { vecAdd } from "../../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../../foundations/model/scene";
-import { type LabelSpot, labelRows, type WaitingLabel } from "./labelPlacement";
+import { type LabelSpot, labelRows, type WaitingLabel } from "./labelSpots";
 import {
   type DrawnLabel,
   drawnLabel,
@@ -55,14 +55,21 @@ export function movedConduitLabel(
 }
 
 const SIDE_GAP = 6;
-/** Shares of the segment's length by which a label may slide along it */
-const SLIDES = [0, 0.2, -0.2, 0.4, -0.4];
+/** Where labels begin to slide along the segment, and how far: shares of its length */
+const SLIDES = [
+  [0, 0.2],
+  [0, -0.2],
+  [0.2, 0.2],
+  [-0.2, -0.2],
+  [0.4, 0.2],
+  [-0.4, -0.2],
+] as const;
 /** In widths of its label: one that is seen from its end has room on both sides, too. */
 const LEAST_SLIDING_ROOM = 3;
 
 /**
  * The places beside a segment, the best first: at its middle, then along it, on both of its sides,
- * and only then farther away.
+ * beyond its ends, and only then farther away.
  */
 function* labelSpots(
   { a, b, mid, vertical }: LongestSegment,
@@ -70,16 +77,26 @@ function* labelSpots(
 ): Generator<LabelSpot> {
   const least = vertical ? 0 : LEAST_SLIDING_ROOM * size.w;
   const length = Math.max(Math.hypot(b.u - a.u, b.v - a.v), least);
+  const [halfLength, halfWidth] = vertical ? [size.h / 2, size.w / 2] : [size.w / 2, size.h / 2];
+  // So much off the middle that the leader goes aslant
+  const lean = vertical ? 5 : 8;
+  const towards = (along: number, aside: number): UvPoint =>
+    vertical ? { u: aside, v: along } : { u: along, v: aside };
   for (const away of labelRows()) {
-    const aside = SIDE_GAP + (away - 1) * size.h + (vertical ? size.w : size.h) / 2;
-    for (const slide of SLIDES) {
-      const along = slide * length;
+    const spotAt = (offset: UvPoint, slide: UvPoint): LabelSpot => {
+      const at = vecAdd(mid, offset);
+      return { x: at.u - size.w / 2, y: at.v - size.h / 2, away, slide };
+    };
+    const aside = SIDE_GAP + (away - 1) * size.h + halfWidth;
+    for (const [start, slide] of SLIDES) {
       for (const side of [1, -1]) {
-        const offset = vertical
-          ? { u: side * aside, v: 5 + along }
-          : { u: 8 + along, v: side * aside };
-        const at = vecAdd(mid, offset);
-        yield { x: at.u - size.w / 2, y: at.v - size.h / 2, away };
+        yield spotAt(towards(lean + start * length, side * aside), towards(slide * length, 0));
+      }
+    }
+    const beyond = length / 2 + away * size.h + halfLength;
+    for (const end of [1, -1]) {
+      for (const side of [1, -1]) {
+        yield spotAt(towards(end * beyond, side * aside), towards(0, -side * aside));
       }
     }
   }
@@ -132,11 +149,12 @@ function clippedRun(a: UvPoint, b: UvPoint, { minU, maxU, minV, maxV }: UvBounds
 function leaderTarget(at: UvPoint, size: LabelSize, segment: LongestSegment): UvPoint {
   const { a, b, mid, vertical } = segment;
   const gap = Math.max(size.h / 2 + 1, 4);
-  const slide = (axis: "u" | "v", half: number) =>
-    slideToLongerPart(at[axis], half + 1 + gap, {
-      min: Math.min(a[axis], b[axis]),
-      max: Math.max(a[axis], b[axis]),
-    });
+  const slide = (axis: "u" | "v", half: number) => {
+    const [min, max] = [Math.min(a[axis], b[axis]), Math.max(a[axis], b[axis])];
+    // At its end, the leader would seem to mean the box there.
+    const inset = Math.min((max - min) / 4, size.h);
+    return slideToLongerPart(at[axis], half + 1 + gap, { min: min + inset, max: max - inset });
+  };
   return vertical
     ? { u: mid.u, v: slide("v", size.h / 2) }
     : { u: slide("u", size.w / 2), v: mid.v };

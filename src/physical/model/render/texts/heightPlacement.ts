@@ -78,7 +78,9 @@ function placeRow(
     const own = findPlace(line, { side, taken, nearest });
     if (own) return placedAt(line, own);
     const isShared = known.some((other) => other && leadsTo(other, line, taken));
-    return isShared ? { line, shapes: [], taken: [] } : placedAt(line, farPlace(line, taken));
+    return isShared
+      ? { line, shapes: [], taken: [] }
+      : placedAt(line, farPlace(line, taken, nearest));
   });
   const sharersOf = new Map<PlacedHeight | undefined, PlacedHeight[]>();
   for (const height of placed) {
@@ -136,11 +138,11 @@ function lineU({ item, distance }: HeightLine, offset: number): number {
 }
 
 /** Beyond all that is in the way. Its witness line crosses conduits and equipment if it must. */
-function farPlace(line: HeightLine, taken: TakenRoom): LinePlace {
+function farPlace(line: HeightLine, taken: TakenRoom, nearest: number): LinePlace {
   const anything: ObstacleKind[] = ["body", "frame", "run", "line"];
   for (const overlies of [anything, [...anything, "height", "text"] as const]) {
     const [a, b] = (["left", "right"] as const).map((side) =>
-      findPlace(line, { side, taken, overlies }),
+      findPlace(line, { side, taken, nearest, overlies }),
     );
     const awayOf = (place = { offset: Infinity }) =>
       Math.abs(lineU(line, place.offset) - line.item.lo);
@@ -200,9 +202,9 @@ const LINE_SPACING = 1.8;
  */
 function witnessReach(
   { item, bottom, top, heightIn }: HeightLine,
-  { side, taken, overlies }: SideSearch,
+  { side, taken, nearest = 0, overlies }: SideSearch,
 ): number {
-  const most = overlies ? FAR : NEAR * heightIn;
+  const most = overlies ? FAR : nearest + NEAR * heightIn;
   let reach = most;
   for (const level of bottom === undefined ? [top] : [bottom, top]) {
     const x = side === "left" ? item.lo - 2 * most : item.hi;

@@ -1,5 +1,5 @@
 import { type Box, clampPointToBox, growBox } from "../../../../foundations/model/geometry/boxes";
-import { type LabelSpot, labelRows, nameGap, type WaitingLabel } from "./labelPlacement";
+import { type LabelSpot, labelRows, nameGap, type WaitingLabel } from "./labelSpots";
 import { type LabelSize, type LabelSpec, leaderRoom, type NamedBox } from "./viewLabels";
 
 export type BoxSide = "above" | "right" | "left" | "below";
@@ -37,20 +37,26 @@ function* nameSpots(box: Box, size: LabelSize, firstSide: BoxSide = "above"): Ge
   };
   yield beside[firstSide];
   yield* Object.values(beside);
-  for (const level of [y + h + gap, y - gap - size.h]) {
-    for (const along of [x, x + w - size.w]) yield { x: along, y: level, away: 0 };
+  const [alongU, alongV] = [Math.abs(w - size.w) / 2, Math.abs(h - size.h) / 2];
+  for (const spot of [beside.above, beside.below]) {
+    for (const u of [alongU, -alongU]) yield { ...spot, slide: { u, v: 0 } };
+  }
+  for (const spot of [beside.right, beside.left]) {
+    for (const v of [alongV, -alongV]) yield { ...spot, slide: { u: 0, v } };
   }
   if (size.w < w && size.h < h) {
     const lift = (h - size.h) / 2 - INNER_GAP;
-    for (const v of [0, lift, -lift]) yield { ...middle, y: middle.y + v };
+    for (const v of [lift, -lift]) yield { ...middle, slide: { u: 0, v } };
   }
   for (const away of labelRows()) {
     const around = growBox(box, away * size.h);
-    for (const { u, v } of rowSpots) {
+    const [halfWidth, halfHeight] = [(around.w + size.w) / 2, (around.h + size.h) / 2];
+    for (const { u, v, slide } of rowSpots) {
       yield {
-        x: middle.x + (u * (around.w + size.w)) / 2,
-        y: middle.y + (v * (around.h + size.h)) / 2,
+        x: middle.x + u * halfWidth,
+        y: middle.y + v * halfHeight,
         away,
+        slide: { u: slide.u * halfWidth, v: slide.v * halfHeight },
       };
     }
   }
@@ -59,8 +65,14 @@ function* nameSpots(box: Box, size: LabelSize, firstSide: BoxSide = "above"): Ge
 /** From a name inside of a box to the box's upper or lower edge */
 const INNER_GAP = 2.5;
 
-/** Places round a box: 1 is beyond its right or upper edge, 0 its middle. Corners come first. */
+/**
+ * Places round a box: 1 is beyond its right or upper edge, 0 its middle. Corners come first. From each
+ * of them a name may slide to the next.
+ */
 const rowSpots = [1, -1].flatMap((end) => [
-  ...[1, -1, 0.5, -0.5, 0, 0.75, -0.75, 0.25, -0.25].map((u) => ({ u, v: end })),
-  ...[0, 0.5, -0.5].map((v) => ({ u: end, v })),
+  ...[1, -1, 0.5, -0.5, 0, 0.75, -0.75, 0.25, -0.25].map((u) => {
+    return { u, v: end, slide: { u: -0.25 * Math.sign(u), v: 0 } };
+  }),
+  ...[0, 0.5, -0.5].map((v) => ({ u: end, v, slide: { u: 0, v: 0.5 * (Math.sign(v) || 1) } })),
+  { u: end, v: 0, slide: { u: 0, v: -0.5 } },
 ]);

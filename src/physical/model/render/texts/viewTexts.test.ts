@@ -124,6 +124,8 @@ function linesOf(shape: DrawPrimitive): Line[] {
 }
 
 function lies({ ends }: Line, { x, y, w, h }: Box): boolean {
+  const [a, b] = ends;
+  if (Math.max(a.u, b.u) < x || Math.min(a.u, b.u) > x + w) return false;
   const isWithin = ({ u, v }: UvPoint) => u > x && u < x + w && v > y && v < y + h;
   return ends.some(isWithin) || segmentCrossesBox(ends, { x, y, w, h });
 }
@@ -171,23 +173,23 @@ function misreadTexts(shapes: readonly DrawPrimitive[]): string[] {
   return faults;
 }
 
-function crossings(shapes: readonly DrawPrimitive[]): number {
+function crossedLeaders(shapes: readonly DrawPrimitive[]): string[] {
   const leaders = shapes.filter(isLeader).flatMap(linesOf);
-  const pairs = leaders.flatMap((a, i) => leaders.slice(i + 1).map((b) => [a, b] as const));
-  return pairs.filter(([a, b]) => segmentsCross(a.ends, b.ends)).length;
+  return leaders.flatMap((a, i) =>
+    leaders
+      .slice(i + 1)
+      .flatMap((b) => (segmentsCross(a.ends, b.ends) ? `${a.id} crosses ${b.id}` : [])),
+  );
 }
 
-describe.each(["elevation", "section"] as const)("in 250 random walls, an %s", (view) => {
-  test("leaves no doubt what a text belongs to", () => {
+describe.each(["elevation", "section"] as const)("in 50 random walls, an %s", (view) => {
+  test.each([48, 24, 12])("leaves no doubt at 1:%d what a text belongs to", (textScale) => {
     const faults: string[] = [];
-    let crossed = 0;
-    for (let seed = 1; seed <= 250; seed++) {
-      const textScale = [48, 24, 12][seed % 3] ?? 48;
+    for (let seed = 1; seed <= 50; seed++) {
       const { shapes } = renderSceneView(randomWall(seed, view, textScale), view, { textScale });
-      faults.push(...misreadTexts(shapes).map((fault) => `${seed} at 1:${textScale}: ${fault}`));
-      crossed += crossings(shapes);
+      const found = [...misreadTexts(shapes), ...crossedLeaders(shapes)];
+      faults.push(...found.map((fault) => `${seed}: ${fault}`));
     }
     expect(faults).toEqual([]);
-    expect(crossed).toBeLessThan(6);
   });
 });

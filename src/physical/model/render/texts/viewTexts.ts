@@ -1,13 +1,12 @@
 import type {
   DimensionPrimitive,
   DrawPrimitive,
-  LabelPrimitive,
 } from "../../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import { dimensionBox } from "../../../../foundations/model/drawing/primitiveStyles";
 import { keepValues } from "../../../../foundations/model/editing/keptValues";
 import { type Box, growBox } from "../../../../foundations/model/geometry/boxes";
-import type { Point, UvBounds, UvPoint } from "../../../../foundations/model/scene";
+import type { Point, UvBounds } from "../../../../foundations/model/scene";
 import { planWords } from "../../plans/planWords";
 import { tagBubbleCenter, tagBubbleRadius } from "../../walls/wallTagGeometry";
 import { allWallTags } from "../../walls/wallTags";
@@ -18,7 +17,8 @@ import { ceilingHeight, shownHeights } from "../viewDimensions";
 import { extendByBox } from "../viewExtents";
 import type { ViewFrame, ViewLook } from "../viewFrame";
 import { placeHeight, placeHeights } from "./heightPlacement";
-import { placeLabels, type WaitingLabel } from "./labelPlacement";
+import { placeLabels } from "./labelPlacement";
+import type { WaitingLabel } from "./labelSpots";
 import { type Obstacle, type PlacedText, type TakenRoom, TextRoom } from "./textRoom";
 import { labelSize } from "./viewLabels";
 
@@ -43,18 +43,16 @@ export function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds):
   const things = [...components, ...connections].map(({ taken }) => taken);
   const room = new TextRoom([backdropObstacles(frame, backdrop), ...things], isDragging);
   const reach = { ...drawn };
-  const ceilingNames = room.place(
-    backdrop.ceilingName ? [backdrop.ceilingName] : [],
-    placeAlongCeiling,
-  );
-  const heights = drawHeights(frame, components, { room, reach });
-
+  const ceilingName = placeCeilingName(backdrop, room);
   const namesOf = (isBehind: boolean) =>
     components.flatMap((item) => (item.isBehind === isBehind ? item.waitingNames : []));
   const conduitLabels = connections.flatMap(({ waitingLabel }) => waitingLabel ?? []);
   const waiting = [...namesOf(false), ...namesOf(true), ...conduitLabels];
   const labels = view === "section" ? withoutRepeated(waiting) : waiting;
-  const placed = [...ceilingNames, ...placeLabels(labels, room, look.heightOf)];
+
+  const nearest = view === "section" ? roomForLabels(labels, look) : 0;
+  const heights = drawHeights(frame, components, { room, reach, nearest });
+  const placed = [...ceilingName, ...placeLabels(labels, room, look.heightOf)];
   for (const { taken } of placed) for (const box of taken) extendByBox(reach, box);
   const shapes = [
     ...components.flatMap(({ names }) => names),
@@ -77,29 +75,35 @@ function withoutRepeated(labels: readonly WaitingLabel[]): WaitingLabel[] {
 }
 
 const keepName = keepValues<PlacedText>();
+const CEILING_MARGIN = 0.15;
 
-/** To the left of its usual place, as far as something hangs there; or above the ceiling. */
-function placeAlongCeiling(name: LabelPrimitive, taken: TakenRoom): PlacedText {
-  const [usual] = inkBoxes([name], LONGEST_RISE);
-  const { w, h } = usual as Box;
-  const spots = [0, 2.2 * h].flatMap((up) =>
-    Array.from({ length: CEILING_STEPS }, (_, i) => ({
-      u: name.at.u - (i * w) / 2,
-      v: name.at.v + up,
-    })),
-  );
-  const zone = ({ u, v }: UvPoint) => ({ x: u - w, y: v - h / 2, w, h });
-  const at =
-    spots.find((spot) => !taken.find(growBox(zone(spot), CEILING_MARGIN * h), () => true)) ??
-    name.at;
-  return keepName(name, { key: "", inputs: [at.u, at.v] }, () => ({
-    shapes: [{ ...name, at }],
-    taken: [{ kind: "text", ...zone(at) }],
-  }));
+/** Under the ceiling's line or on it, from its usual place as far to the left as something hangs there */
+function placeCeilingName({ ceilingName }: Backdrop, room: TextRoom): PlacedText[] {
+  if (!ceilingName) return [];
+  const { label, start } = ceilingName;
+  const [usual] = inkBoxes([label], LONGEST_RISE) as [Box];
+  return room.place([label], (_, taken) => {
+    const { x, y } = freeAlongCeiling(usual, start, taken) ?? usual;
+    const at = { u: x + usual.w, v: y + usual.h / 2 };
+    return keepName(label, { key: "", inputs: [x, y] }, () => ({
+      shapes: [{ ...label, at }],
+      taken: [{ kind: "text", ...usual, x, y }],
+    }));
+  });
 }
 
-const CEILING_STEPS = 12;
-const CEILING_MARGIN = 0.05;
+function freeAlongCeiling(usual: Box, start: number, taken: TakenRoom): Box | undefined {
+  const margin = CEILING_MARGIN * usual.h;
+  for (const up of [0, 2.2 * usual.h]) {
+    const name = { ...usual, y: usual.y + up };
+    while (name.x >= start) {
+      const blocker = taken.find(growBox(name, margin), () => true);
+      if (!blocker) return name;
+      name.x = Math.min(name.x, blocker.x - name.w) - 2 * margin;
+    }
+  }
+  return undefined;
+}
 
 /**
  * Nothing is named below the floor, nor beyond what the view shows of the wall. On a plan the names of
@@ -114,14 +118,23 @@ function backdropObstacles(
     const circles = allWallTags(scene).map((tag) => circleBox(tagBubbleCenter(tag)));
     return [...keepWords(words, { key: "" }, () => words.map(asText)), ...circles.map(asText)];
   }
-  const ink = inkBoxes([...shapes, ...levels], LONGEST_RISE);
-  return [...ink, ...outOfSight, belowFloor].map((box) => ({ kind: "line", ...box }));
+  const drawn = [...shapes, ...levels];
+  const texts = drawn.filter(({ kind }) => kind === "label");
+  const lines = drawn.filter(({ kind }) => kind !== "label");
+  return [
+    ...inkBoxes(texts, LONGEST_RISE).map(asText),
+    ...[...inkBoxes(lines, LONGEST_RISE), ...outOfSight, belowFloor].map(asLine),
+  ];
 }
 
 const keepWords = keepValues<Obstacle[]>();
 
 function asText(box: Box): Obstacle {
   return { kind: "text", ...box };
+}
+
+function asLine(box: Box): Obstacle {
+  return { kind: "line", ...box };
 }
 
 function circleBox({ x, y }: Point): Box {
@@ -137,10 +150,9 @@ const belowFloor = { x: -FAR, y: -FAR, w: 2 * FAR, h: FAR };
 function drawHeights(
   frame: ViewFrame,
   components: readonly ViewComponent[],
-  { room, reach }: { room: TextRoom; reach: UvBounds },
+  { room, reach, nearest }: { room: TextRoom; reach: UvBounds; nearest: number },
 ): DrawPrimitive[] {
   if (frame.view === "plan") return [];
-  const nearest = frame.view === "section" ? roomForNames(components, frame.look) : 0;
   const heights = placeHeights(shownHeights(components), room, nearest);
   for (const height of heights) extendByBox(reach, dimensionBox(height));
   const ofCeiling = drawCeilingHeight(frame, room, reach);
@@ -171,9 +183,7 @@ function drawCeilingHeight(
 }
 
 /** In a section all equipment stands in one column, with its names beside it: heights stand beyond. */
-function roomForNames(components: readonly ViewComponent[], { heightOf }: ViewLook): number {
-  const widths = components.flatMap(({ waitingNames }) =>
-    waitingNames.map(({ spec }) => labelSize(spec, heightOf).w),
-  );
+function roomForLabels(labels: readonly WaitingLabel[], { heightOf }: ViewLook): number {
+  const widths = labels.map(({ spec }) => labelSize(spec, heightOf).w);
   return widths.reduce((widest, width) => Math.max(widest, width), 0) + heightOf();
 }
