@@ -1,5 +1,4 @@
 /** Schematic pages of catalogue devices, as designers lay them out: in columns, wide or narrow. */
-
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../src/foundations/model/scene";
 import { productInstancePorts } from "../../src/library/model/deviceProducts";
 import { schematicProducts } from "../../src/library/model/schematicProducts";

@@ -1,5 +1,4 @@
 /** What one step of a drag costs in a full elevation: solving it again and making its shapes. */
-
 import type { Id, Scene, SceneComponent, SceneConnection } from "../../src/foundations/model/scene";
 import { moveComponentBy } from "../../src/physical/model/components/moveComponents";
 import { renderSceneView } from "../../src/physical/model/render/renderScene";

@@ -2,7 +2,6 @@
  * How long a large project takes to save and to open, beside the plain steps that no program can do
  * without: writing the same text to the same disk, and `JSON.parse`.
  */
-
 import fs from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";

@@ -65,8 +65,7 @@ export function commitScene<Made>(
 ): Made {
   settlePendingChange(set, get);
   const { scene, past } = get();
-  const field = focusedTextField();
-  const joinsLastStep = past.length > 0 && continuesTypingRun(field, sceneRevision(scene));
+  const joinsLastStep = sceneBeforeTyping(get()) !== scene;
 
   const copies: Copies = new Map();
   const next = copyRecords(scene, copies);
@@ -82,9 +81,15 @@ export function commitScene<Made>(
   // Typing adds no rows to tables, and each key must be quick.
   const drawn = joinsLastStep ? next : withTableTopsKept(next, scene);
   const edited = withIssuedDrawings(drawn, scene);
-  recordTypedEdit(field, assignSceneRevision(edited));
+  recordTypedEdit(focusedTextField(), assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : pushHistory(past, scene));
   return made;
+}
+
+/** The scene before the first letter of what is being typed: for edits that need the whole text. */
+export function sceneBeforeTyping({ scene, past }: Pick<EditorState, "scene" | "past">): Scene {
+  const goesOn = continuesTypingRun(focusedTextField(), sceneRevision(scene));
+  return (goesOn && past.at(-1)) || scene;
 }
 
 /** The same, for edits that may leave equipment without room in its rack: these are refused. */

@@ -219,7 +219,7 @@ function Versions() {
       />
       <PinnedVersionNote
         title="v2 available"
-        message="This viewport is still on v1. Update it to show the newer version, or leave it as it is."
+        message="This viewport is on v1. Update it to the current version, or leave it as it is."
         buttonLabel="Update to v2"
         onUpdate={() => {}}
       />

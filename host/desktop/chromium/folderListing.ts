@@ -69,7 +69,7 @@ export function typedPath(text: string, folder: string, home: string): string {
 
 function folderError(error: unknown): string {
   const { code } = error as NodeJS.ErrnoException;
-  if (code === "EACCES" || code === "EPERM") return "You may not look into this folder.";
+  if (code === "EACCES" || code === "EPERM") return "You have no permission to open this folder.";
   if (code === "ENOENT" || code === "ENOTDIR") return "This folder does not exist.";
   return "This folder can't be read.";
 }

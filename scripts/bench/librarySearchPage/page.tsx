@@ -1,9 +1,8 @@
 /** Shows the device library with many products of the user, for `librarySearch.ts` to measure. */
-
 import { createRoot } from "react-dom/client";
-import { setLibraryState } from "../../../src/library/services/libraryState";
 import "../../../src/foundations/views/look.css";
 import { type LibraryProductItem, newLibraryFile } from "../../../src/library/model/libraryFile";
+import { setLibraryState } from "../../../src/library/services/libraryState";
 import { DevicePalette } from "../../../src/schematic/views/palette/DevicePalette";
 
 const kinds = ["Amplifier", "Conference System", "Display", "Switcher"];

@@ -22,7 +22,11 @@ export function setEditHistory(next: EditHistory): void {
   history = next;
 }
 
-const typedInputTypes: readonly string[] = ["", "text", "search", "number", "email", "url", "tel"];
+/** A slider is one of them: keys move it on and on. */
+const typedInputTypes: readonly string[] = [
+  ...["", "text", "search", "number", "email", "url", "tel"],
+  "range",
+];
 
 /** The field in which the user is typing, or null. */
 export function focusedTextField(): Element | null {

@@ -57,8 +57,9 @@ export function libraryFolders(kind: LibraryKind, library: UserLibrary): Library
 
 function productChoices(library: UserLibrary): LibraryFolderChoices {
   const products = new Map(builtInProducts.map((product) => [product.id, product]));
-  for (const item of ownItems("schematic-products", library))
+  for (const item of ownItems("schematic-products", library)) {
     products.set(item.id, productOfItem(item));
+  }
 
   const found = new ChoiceCollector();
   for (const product of products.values()) {

@@ -9,7 +9,7 @@ import {
 } from "./deviceProducts";
 import { newLibraryFile } from "./libraryFile";
 import { productToLibraryItem } from "./libraryItems";
-import { getProduct, isCustomProductId, uniqueCustomProductId } from "./productLookup";
+import { getProduct, isCustomProductId, newProductId } from "./productLookup";
 
 const product = (id: string, displayName: string): Product => ({
   id,
@@ -66,7 +66,8 @@ describe("a product id", () => {
     ["?!", [], "custom-product"],
   ])("for a new product named %s is free in the project", (name, taken, id) => {
     const project = Object.fromEntries(taken.map((key) => [key, product(key, name)]));
-    expect(uniqueCustomProductId(name, project)).toBe(id);
+    const names = { displayName: name, manufacturer: "Acme", partNumber: "X" };
+    expect(newProductId(names, project, libraryState())).toBe(id);
   });
 });
 

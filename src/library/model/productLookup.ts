@@ -83,17 +83,10 @@ function legacyRoleProduct(roleId: string | undefined): Product | undefined {
   };
 }
 
-/** An id for a new product of the project: "custom-stage-box", or "custom-stage-box-2". */
-export function uniqueCustomProductId(displayName: string, overrides: ProductOverrides): Id {
-  return firstFreeId(
-    `custom-${slugText(displayName).slice(0, 40) || "product"}`,
-    (id) => isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined,
-  );
-}
-
 /**
- * A free id in the project. In the library it may be that of the same equipment, saved from another
- * project, which it then replaces; never that of something else.
+ * An id for a new product, free in the project: "custom-stage-box", or "custom-stage-box-2". In the
+ * library it may be that of the same equipment, saved from another project, which it then replaces;
+ * never that of something else.
  */
 export function newProductId(
   names: { displayName: string; manufacturer: string; partNumber: string },
@@ -101,12 +94,11 @@ export function newProductId(
   library: UserLibrary,
 ): Id {
   const { displayName, manufacturer, partNumber } = names;
-  const taken = { ...overrides };
-  for (;;) {
-    const id = uniqueCustomProductId(displayName, taken);
+  const isOther = (stored: LibraryProductItem) =>
+    stored.manufacturer !== manufacturer || (stored.model ?? "") !== partNumber;
+  return firstFreeId(`custom-${slugText(displayName).slice(0, 40) || "product"}`, (id) => {
     const stored = userSchematicProduct(id, library);
-    const isSame = stored?.manufacturer === manufacturer && (stored.model ?? "") === partNumber;
-    if (!stored || isSame) return id;
-    taken[id] = { id, displayName, category: [], role: "", ports: [] };
-  }
+    const isTaken = isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined;
+    return isTaken || (stored !== undefined && isOther(stored));
+  });
 }

@@ -1,5 +1,5 @@
 import { settleArrivals } from "../../foundations/model/editing/arrivals";
-import { isSameTree } from "../../foundations/model/editing/recordCopies";
+import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type {
@@ -22,6 +22,7 @@ import {
 import { productPortsFromDevice } from "./deviceProducts";
 import type { ItemStandards, LibraryProductItem } from "./libraryFile";
 import { productToLibraryItem } from "./libraryItems";
+import { getProduct } from "./productLookup";
 import { isBuiltInProductId, plainPort } from "./products";
 import { findUserProduct, type UserLibrary, userSchematicProduct } from "./userLibrary";
 
@@ -131,6 +132,14 @@ export function takeProduct(scene: Scene, product: Product, library: UserLibrary
   const taken = { ...product, ports };
   const id = item && keepProducts(scene, [taken]).get(product.id);
   return id ? { ...taken, id } : taken;
+}
+
+/** The product as it would be in a project, and the signals that this would have then */
+export function productIfTaken(scene: Scene, productId: Id, library: UserLibrary) {
+  const standards = copyRecords(scene.schematicStandards);
+  const offered = getProduct(productId, scene.productOverrides, library);
+  const project = { ...scene, schematicStandards: standards };
+  return { product: offered && takeProduct(project, offered, library), standards };
 }
 
 function withOwnConnector(port: ProductPort, standards: ItemStandards | undefined): ProductPort {

@@ -115,7 +115,7 @@ export function moveElevationFolder(folder: FolderPath, newParent: FolderPath): 
       .filter(([, path]) => pathStartsWith(path, move.from))
       .map(([id, path]) => [id, move.pathAfter(path)] as const),
   );
-  const layout = libraryState().layout;
+  const { layout } = library;
   const isMoved = (path: FolderPath) => pathStartsWith(path, move.from);
   if (placements.size === 0 && !layout.createdElevationFolders.some(isMoved)) return false;
 

@@ -184,67 +184,61 @@ export class LibraryMerge {
   /** The item as it is stored, linked to what it draws or is drawn by here. */
   private filedUnder(id: Id, item: LibraryItem, old?: LibraryItem): LibraryItem {
     this.touchedIds.add(id);
-    const partnerId = "ports" in item ? item.moduleId : item.schematicId;
-    // A product and its body have one id in the file, and one name.
-    const { linkedItem = partnerId === item.id ? item : undefined, ...filed } = { ...item, id };
-    if (!isProductItem(filed, this.kind)) {
-      return this.filedPart(filed as LibraryPartItem, linkedItem, old);
-    }
+    return "ports" in item
+      ? this.filedProduct(id, item, old as LibraryProductItem | undefined)
+      : this.filedPart(id, item, old as LibraryPartItem | undefined);
+  }
 
+  private filedProduct(
+    id: Id,
+    item: LibraryProductItem,
+    old: LibraryProductItem | undefined,
+  ): LibraryProductItem {
     // The face of a product belongs to the part that draws it.
-    const { moduleView: _view, modulePieces: _pieces, moduleId: drawnBy, ...product } = filed;
-    const oldPartId = old && isProductItem(old, this.kind) ? old.moduleId : undefined;
-    const wantedId = linkedUserItem(
-      "elevation-parts",
-      { id: drawnBy, names: linkedItem },
-      libraryState(),
-    )?.id;
-    const part = [wantedId, oldPartId, hasBodySize(product) ? id : undefined]
+    const { moduleView: _view, modulePieces: _pieces, moduleId, linkedItem: _, ...fields } = item;
+    const product = { ...fields, id };
+    const library = libraryState();
+    const link = { id: moduleId, names: partnerNames(item, moduleId) };
+    const wantedId = linkedUserItem("elevation-parts", link, library)?.id;
+    const part = [wantedId, old?.moduleId, hasBodySize(product) ? id : undefined]
       // The body of a product that gives way does so too.
-      .filter((partId) => partId !== id || partId !== oldPartId)
-      .map((partId) => userElevationPart(partId, libraryState()))
+      .filter((partId) => partId !== id || partId !== old?.moduleId)
+      .map((partId) => userElevationPart(partId, library))
       .find((found) => found && (found.schematicId ?? id) === id);
     if (part) {
       // Both have one depth: that of the part, unless the user wants what the file says.
-      const depthIn = old ? (item as LibraryProductItem).depthIn : part.depthIn;
+      const depthIn = old ? item.depthIn : part.depthIn;
       const depth = depthIn === undefined ? {} : { depthIn };
       this.linkedParts.set(part.id, { schematicId: id, ...depth });
       return { ...product, ...depth, moduleId: part.id };
     }
-    if (!wantedId && linkedItem !== item && linkedItem && "kind" in linkedItem) {
-      return { ...product, moduleId: this.addCarriedPart(linkedItem, id) };
-    }
+    const carried = carriedPart(item);
+    if (carried && !wantedId) return { ...product, moduleId: this.addCarriedPart(carried, id) };
     if (hasBodySize(product)) {
-      this.addBody(filed, true);
+      this.addBody({ ...item, id }, true);
       return { ...product, moduleId: id };
     }
     // The part may come with the next file.
-    return drawnBy && !userElevationPart(drawnBy, libraryState())
-      ? { ...product, moduleId: drawnBy }
-      : product;
+    return moduleId && !userElevationPart(moduleId, library) ? { ...product, moduleId } : product;
   }
 
   private filedPart(
-    part: LibraryPartItem,
-    linkedItem: ItemNames | undefined,
-    old: LibraryItem | undefined,
+    id: Id,
+    { linkedItem, ...item }: LibraryPartItem,
+    old: LibraryPartItem | undefined,
   ): LibraryPartItem {
+    const part = { ...item, id };
     const { schematicId, ...unlinked } = part;
     const library = libraryState();
-    const wanted = linkedUserItem(
-      "schematic-products",
-      { id: schematicId, names: linkedItem },
-      library,
-    );
+    const names = partnerNames({ ...item, linkedItem }, schematicId);
+    const wanted = linkedUserItem("schematic-products", { id: schematicId, names }, library);
     const drawnBy = userElevationPart(wanted?.moduleId, library);
     // What the user has drawn for a product stays its looks.
-    const hasOwnFace = Boolean(drawnBy?.modulePieces?.length) && drawnBy?.id !== part.id;
-    const oldProductId = old && "schematicId" in old ? old.schematicId : undefined;
-    const product = wanted && !hasOwnFace ? wanted : userSchematicProduct(oldProductId, library);
+    const hasOwnFace = Boolean(drawnBy?.modulePieces?.length) && drawnBy?.id !== id;
+    const product =
+      wanted && !hasOwnFace ? wanted : userSchematicProduct(old?.schematicId, library);
     if (!product) return wanted || userSchematicProduct(schematicId, library) ? unlinked : part;
-    if (old || (linkedItem && product.moduleId !== part.id)) {
-      this.redrawnProducts.set(product.id, part.id);
-    }
+    if (old || (names && product.moduleId !== id)) this.redrawnProducts.set(product.id, id);
     return { ...part, schematicId: product.id };
   }
 
@@ -317,14 +311,21 @@ class ItemIndex {
   }
 }
 
+/** A product and its body have one id in the file, and one name. */
+function partnerNames(item: LibraryItem, partnerId: Id | undefined): ItemNames | undefined {
+  return item.linkedItem ?? (partnerId === item.id ? item : undefined);
+}
+
+/** The part that draws a product, if it came with it */
+function carriedPart({ linkedItem }: LibraryProductItem): LibraryPartItem | undefined {
+  return linkedItem && "kind" in linkedItem ? linkedItem : undefined;
+}
+
 /** Whether a product comes with a new face, while the user has no part of his own that draws it. */
 function bringsFace(item: LibraryItem, old: LibraryItem): boolean {
   if (!("ports" in item && "ports" in old)) return false;
-  const {
-    linkedItem,
-    modulePieces = linkedItem && "kind" in linkedItem && linkedItem.modulePieces,
-  } = item;
+  const face = item.modulePieces ?? carriedPart(item)?.modulePieces;
   const part = userElevationPart(old.moduleId, libraryState());
-  if (!modulePieces || modulePieces.length === 0 || (part && part.id !== old.id)) return false;
-  return !isSameTree(modulePieces, part?.modulePieces);
+  const isHisOwn = part !== undefined && part.id !== old.id;
+  return Boolean(face?.length) && !isHisOwn && !isSameTree(face, part?.modulePieces);
 }

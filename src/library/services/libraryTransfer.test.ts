@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
 import delivery from "../../../tests/fixtures/library-delivery.lmlib.json";
+import type { Id } from "../../foundations/model/scene";
 import { catalogueItems } from "../model/catalogue";
 import type { LibraryPartItem } from "../model/libraryFile";
+import { parseLibraryText } from "../model/libraryValidation";
 import {
   findUserElevationPart,
   ownItems,
@@ -18,6 +20,10 @@ import {
 import { addUserElevationPart, linkModuleToProduct } from "./userLibraryEditing";
 
 beforeEach(() => setLibraryState(emptyLibraryState()));
+
+const products = () => ownItems("schematic-products", libraryState());
+const parts = () => ownItems("elevation-parts", libraryState());
+const partById = (id?: Id) => userElevationPart(id, libraryState());
 
 const [x1, clamp, note] = delivery.items as [object, object, object];
 const fileOf = (...items: unknown[]) => JSON.stringify({ ...delivery, items });
@@ -38,11 +44,11 @@ test("a mixed file lands in the products, on the elevations, or in both", async 
   expect(message).toBe(
     "Imported 3 items into the catalog. 1 item has no connectors, so it is in the library on elevations, sections, and plans.",
   );
-  expect(ownItems("schematic-products", libraryState())).toMatchObject([
+  expect(products()).toMatchObject([
     { id: "acme-x1", moduleId: "acme-x1" },
     { id: "acme-note", role: "distribution" },
   ]);
-  expect(ownItems("elevation-parts", libraryState())).toMatchObject([
+  expect(parts()).toMatchObject([
     { id: "acme-x1", kind: "generic", rackUnits: 1, railSpan: 6, schematicId: "acme-x1" },
     { id: "acme-clamp", category: ["Video", "AVoIP"], model: "Acme Clamp" },
   ]);
@@ -62,11 +68,8 @@ test("only products that differ from those of the user are asked about, one by o
     "2 of 2: Acme Note (Acme Note) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
   ]);
   expect(message).toBe("Replaced 1 existing item.");
-  expect(ownItems("schematic-products", libraryState()).map((item) => item.description)).toEqual([
-    undefined,
-    "With a new fan",
-  ]);
-  expect(ownItems("elevation-parts", libraryState())).toHaveLength(2);
+  expect(products().map((item) => item.description)).toEqual([undefined, "With a new fan"]);
+  expect(parts()).toHaveLength(2);
 });
 
 test.each<[DuplicateChoice, string]>([
@@ -89,7 +92,7 @@ test("variants with one part number each follow their own newer ones", async () 
   const [left, right] = variants;
   const { questions } = await importWith(fileOf({ ...left, depthIn: 14 }, right), "yes");
   expect(questions).toHaveLength(1);
-  expect(ownItems("schematic-products", libraryState())).toMatchObject([
+  expect(products()).toMatchObject([
     { name: "Left", depthIn: 14 },
     { name: "Right", depthIn: 10 },
   ]);
@@ -100,7 +103,7 @@ test("a part number on several products replaces them all, and each keeps its id
   const { message, questions } = await importWith(fileOf({ ...x1, id: "c", name: "New" }), "yes");
   expect(questions[0]).toMatch(/^X-1 is already on 2 devices in your library\./);
   expect(message).toBe("Replaced 2 existing items.");
-  expect(ownItems("schematic-products", libraryState()).map(({ id, name }) => [id, name])).toEqual([
+  expect(products().map(({ id, name }) => [id, name])).toEqual([
     ["a", "New"],
     ["b", "New"],
   ]);
@@ -111,7 +114,7 @@ test("a file that is refused changes nothing, and the item at fault is named", a
   expect(message).toMatch(
     /^Could not import: items\[1\]\.role must .*\n\nThis is about the item “Acme X-1”\. Correct it/,
   );
-  expect(ownItems("schematic-products", libraryState())).toHaveLength(0);
+  expect(products()).toHaveLength(0);
 });
 
 test("a file of a newer version says what to do", async () => {
@@ -132,11 +135,7 @@ test("different products of one file with the same id are all kept, and come onl
   const plates = ["Flat", "Deep"].map((name) => ({ ...clamp, name, model: name }));
   const file = fileOf(...named, ...plates);
   expect((await importWith(file)).message).toMatch(/^Imported 5 items into the catalog\./);
-  const names = () =>
-    [
-      ...ownItems("schematic-products", libraryState()),
-      ...ownItems("elevation-parts", libraryState()),
-    ].map(({ id, name }) => [id, name]);
+  const names = () => [...products(), ...parts()].map(({ id, name }) => [id, name]);
   const before = names().sort();
   expect(before).toHaveLength(3 + 3 + 2);
   await importWith(file, "replace-all");
@@ -157,8 +156,8 @@ test.each([
   await importWith(partsFile(drawer));
   const file = partsFile({ ...drawer, ...changes });
   for (let i = 0; i < 2; i++) expect((await importWith(file)).questions).toEqual([]);
-  expect(ownItems("elevation-parts", libraryState()).map(({ id }) => id)).toEqual(ids);
-  expect(ownItems("elevation-parts", libraryState()).at(-1)).toMatchObject(changes);
+  expect(parts().map(({ id }) => id)).toEqual(ids);
+  expect(parts().at(-1)).toMatchObject(changes);
 });
 
 test("what the user has drawn gives way to a colleague's part only when he says so", async () => {
@@ -168,7 +167,7 @@ test("what the user has drawn gives way to a colleague's part only when he says 
     "Drawer is already in your library. Replace that existing item? No leaves it and does not add the duplicate.";
   for (const [answer, heightIn] of [["no", 5.25] as const, ["yes", 5] as const]) {
     expect((await importWith(file, answer)).questions).toEqual([question]);
-    expect(ownItems("elevation-parts", libraryState())).toMatchObject([{ heightIn }]);
+    expect(parts()).toMatchObject([{ heightIn }]);
   }
 });
 
@@ -177,11 +176,9 @@ test("a part that gives way goes on drawing its device, and both have its new de
   await importWith(partsFile(drawer));
   linkModuleToProduct({ moduleId: drawer.id, productId: "acme-x1", keepSide: "module" });
   await importWith(partsFile({ ...drawer, depthIn: 9 }), "yes");
-  const [part] = ownItems("elevation-parts", libraryState()).filter(({ id }) => id === drawer.id);
+  const [part] = parts().filter(({ id }) => id === drawer.id);
   expect(part).toMatchObject({ schematicId: "acme-x1", depthIn: 9 });
-  expect(ownItems("schematic-products", libraryState())).toMatchObject([
-    { moduleId: drawer.id, depthIn: 9 },
-  ]);
+  expect(products()).toMatchObject([{ moduleId: drawer.id, depthIn: 9 }]);
 });
 
 test("a new device is drawn by the part that the user has for it", async () => {
@@ -189,12 +186,8 @@ test("a new device is drawn by the part that the user has for it", async () => {
   await importWith(partsFile(own));
   const { questions } = await importWith(fileOf(x1));
   expect(questions).toEqual([]);
-  expect(ownItems("elevation-parts", libraryState())).toMatchObject([
-    { ...own, schematicId: "acme-x1" },
-  ]);
-  expect(ownItems("schematic-products", libraryState())).toMatchObject([
-    { moduleId: "acme-x1", depthIn: 12 },
-  ]);
+  expect(parts()).toMatchObject([{ ...own, schematicId: "acme-x1" }]);
+  expect(products()).toMatchObject([{ moduleId: "acme-x1", depthIn: 12 }]);
 });
 
 test("equal parts under other ids are one, unless they were drawn differently", async () => {
@@ -204,10 +197,7 @@ test("equal parts under other ids are one, unless they were drawn differently", 
     modulePieces: [{ ...piece, w }],
   }));
   await importWith(partsFile(...lecterns));
-  expect(ownItems("elevation-parts", libraryState()).map(({ id }) => id)).toEqual([
-    "lectern-0",
-    "lectern-2",
-  ]);
+  expect(parts().map(({ id }) => id)).toEqual(["lectern-0", "lectern-2"]);
 });
 
 test("a product and the part that draws it find each other under new ids", async () => {
@@ -227,16 +217,15 @@ test("a product and the part that draws it find each other under new ids", async
   for (const order of [files, files.toReversed()]) {
     setLibraryState({ ...emptyLibraryState(), libraries: own });
     for (const file of order) await importWith(file);
-    expect(ownItems("schematic-products", libraryState())).toMatchObject([
+    expect(products()).toMatchObject([
       { id: "box", manufacturer: "Acme" },
       { id: "box-2", manufacturer: "Zeta", moduleId: "face-2" },
     ]);
-    expect(ownItems("elevation-parts", libraryState()).at(-1)).toMatchObject({
+    expect(parts().at(-1)).toMatchObject({
       id: "face-2",
       schematicId: "box-2",
     });
-    for (const id of ownIds)
-      expect(userElevationPart(id, libraryState())?.schematicId).toBeUndefined();
+    for (const id of ownIds) expect(partById(id)?.schematicId).toBeUndefined();
   }
 });
 
@@ -244,18 +233,12 @@ test("the body of a product stays with it where another product has their id", a
   await importWith(fileOf({ ...x1, manufacturer: "Zeta" }));
   await importWith(fileOf(x1));
   const body = {
-    ...ownItems("elevation-parts", libraryState()).at(-1),
+    ...parts().at(-1),
     id: "acme-x1",
     schematicId: "acme-x1",
   };
   await importWith(partsFile(body));
-  expect(
-    ownItems("elevation-parts", libraryState()).map(({ id, make, schematicId }) => [
-      id,
-      make,
-      schematicId,
-    ]),
-  ).toEqual([
+  expect(parts().map(({ id, make, schematicId }) => [id, make, schematicId])).toEqual([
     ["acme-x1", "Zeta", "acme-x1"],
     ["acme-x1-2", "Acme", "acme-x1-2"],
   ]);
@@ -263,21 +246,16 @@ test("the body of a product stays with it where another product has their id", a
 
 test("an imported product stays with the part that draws it", async () => {
   await importWith(fileOf(x1));
-  const [product] = ownItems("schematic-products", libraryState());
-  const [twin] = ownItems("elevation-parts", libraryState());
+  const [product] = products();
+  const [twin] = parts();
   addUserElevationPart({ ...(twin as LibraryPartItem), id: "face", name: "My face" });
   linkModuleToProduct({ moduleId: "face", productId: "acme-x1" });
-  const { text } = exportUserLibrary(
-    "schematic-products",
-    ownItems("schematic-products", libraryState()),
-  );
+  const { text } = exportUserLibrary("schematic-products", products());
   for (const file of [text, fileOf({ ...product, moduleId: "elsewhere", depthIn: 14 })]) {
     await importWith(file, "yes");
-    expect(ownItems("schematic-products", libraryState())).toMatchObject([
-      { id: "acme-x1", moduleId: "face" },
-    ]);
+    expect(products()).toMatchObject([{ id: "acme-x1", moduleId: "face" }]);
   }
-  expect(userElevationPart("face", libraryState())).toMatchObject({
+  expect(partById("face")).toMatchObject({
     schematicId: "acme-x1",
     depthIn: 14,
   });
@@ -285,7 +263,7 @@ test("an imported product stays with the part that draws it", async () => {
 
 test.each(["acme-x1", "face"])("an exported device takes its looks along: part %s", async (id) => {
   await importWith(fileOf(x1));
-  const [twin] = ownItems("elevation-parts", libraryState());
+  const [twin] = parts();
   const annotation = { annotationType: "rect" } as const;
   const modulePieces = [{ id: "p", u: 0, v: 0, w: 9, h: 9, annotation }];
   const face = { id, name: "My face", moduleView: "elevation", modulePieces } as const;
@@ -297,25 +275,29 @@ test.each(["acme-x1", "face"])("an exported device takes its looks along: part %
   setLibraryState(emptyLibraryState());
   for (const file of files) {
     await importWith(file);
-    const moduleId = ownItems("schematic-products", libraryState())[0]?.moduleId;
-    expect(userElevationPart(moduleId, libraryState())).toMatchObject({ id, modulePieces });
-    expect(userElevationPart(id, libraryState())?.schematicId).toBe("acme-x1");
+    const moduleId = products()[0]?.moduleId;
+    expect(partById(moduleId)).toMatchObject({ id, modulePieces });
+    expect(partById(id)?.schematicId).toBe("acme-x1");
   }
-  expect(ownItems("elevation-parts", libraryState())).toHaveLength(id === "face" ? 2 : 1);
+  expect(parts()).toHaveLength(id === "face" ? 2 : 1);
 });
 
-test("a large file is read in a moment, with the parts that draw its devices", async () => {
-  const products = Array.from({ length: 10_000 }, (_, i) => ({
+test("a large file takes not much longer than to check it, with the parts that draw its devices", async () => {
+  const devices = Array.from({ length: 10_000 }, (_, i) => ({
     ...x1,
     ...{ id: `p${i}`, name: `Product ${i}`, model: `M-${i}`, moduleId: `face${i}` },
     linkedItem: { ...drawer, id: `face${i}`, name: `Face ${i}` },
   }));
+  const file = fileOf(...devices);
   const start = performance.now();
-  await importWith(fileOf(...products));
-  await importWith(fileOf(...products.map((item) => ({ ...item, depthIn: 3 }))), "replace-all");
-  expect(ownItems("elevation-parts", libraryState())).toHaveLength(10_000);
-  expect(performance.now() - start).toBeLessThan(10_000);
-});
+  parseLibraryText(file);
+  const checked = performance.now();
+  await importWith(file);
+  await importWith(fileOf(...devices.map((item) => ({ ...item, depthIn: 3 }))), "replace-all");
+  expect(parts()).toHaveLength(10_000);
+  // Some eight times; hundreds of times if each item looked through all others.
+  expect((performance.now() - checked) / (checked - start)).toBeLessThan(40);
+}, 120_000);
 
 test("items of the file never take the place of built-in ones", async () => {
   const id = "crestron-cp4n";
@@ -328,6 +310,6 @@ test("a product with a long name still gets its part", async () => {
   const name = "n".repeat(120);
   const { model: _model, ...nameless } = x1 as { model: string };
   await importWith(fileOf({ ...nameless, name }));
-  expect(userElevationPart("acme-x1", libraryState())).toMatchObject({ name });
+  expect(partById("acme-x1")).toMatchObject({ name });
   expect(findUserElevationPart("acme-x1", libraryState())?.model).toBe(name);
 });

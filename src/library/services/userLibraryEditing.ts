@@ -352,8 +352,9 @@ function linkAll(links: readonly Link[]): boolean {
   for (const { part, product, depthIn } of links) {
     const { schematicId } = { ...part, ...parts.get(part.id) };
     const { moduleId } = { ...product, ...products.get(product.id) };
-    if (schematicId)
+    if (schematicId) {
       products.set(schematicId, { ...products.get(schematicId), moduleId: undefined });
+    }
     if (moduleId) parts.set(moduleId, { ...parts.get(moduleId), schematicId: undefined });
     parts.set(part.id, { schematicId: product.id, depthIn });
     products.set(product.id, { moduleId: part.id, depthIn });

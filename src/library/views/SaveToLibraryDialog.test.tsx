@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { chooseOption, control, mount, press, typeText } from "../../../tests/fixtures/mount";

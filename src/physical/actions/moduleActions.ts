@@ -267,8 +267,8 @@ function modulesAmong(scene: Scene, ids: readonly Id[]): SceneComponent[] {
 }
 
 function modulePartId({ moduleId, partId }: SceneComponent): Id | undefined {
-  return (userElevationPart(moduleId, libraryState()) ?? userElevationPart(partId, libraryState()))
-    ?.id;
+  const library = libraryState();
+  return (userElevationPart(moduleId, library) ?? userElevationPart(partId, library))?.id;
 }
 
 /** What the library says of a module beside its drawing */

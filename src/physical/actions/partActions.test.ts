@@ -109,6 +109,18 @@ test("a rack in the place of a deleted one takes in what that has left", () => {
   expect(store().scene.schematicDocuments?.[0]?.devices).toBe(store().scene.schematic?.devices);
 });
 
+test("a smaller rack leaves loose what it has no room for", () => {
+  store().setActiveView("elevation");
+  const drop = (partId: string) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v: 20 }) ?? "";
+  const former = drop("ma-bgr-2527");
+  for (let ru = 1; ru <= 25; ru++) drop("blank-ru");
+  store().removeComponent(former);
+  drop("ma-bgr-1927");
+  const mounts = store().scene.components.flatMap(({ rackMount }) => rackMount?.startRu ?? []);
+  expect([mounts.length, new Set(mounts).size]).toEqual([19, 19]);
+});
+
 test("a half-width panel stays on its side, and as narrow as it is", () => {
   store().setActiveView("elevation");
   const drop = (partId: string, u = 0) =>

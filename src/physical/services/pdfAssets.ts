@@ -99,7 +99,7 @@ export function pdfImageElement(
   { images }: Pick<PdfVector, "images">,
   key: string,
 ): HTMLImageElement | null {
-  const dataUrl = ownEntry(images, key ?? "");
+  const dataUrl = ownEntry(images, key);
   if (!isImageDataUrl(dataUrl) || typeof Image === "undefined") return null;
   const picture = pictures.get(dataUrl) ?? requestPicture(dataUrl);
   return picture.complete && picture.naturalWidth > 0 ? picture : null;

@@ -13,7 +13,6 @@ import {
   MarqueeFrame,
   MarqueeItemHighlight,
 } from "../../foundations/views/canvas/MarqueeHighlights";
-import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
 import { useMenuKey } from "../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../foundations/views/controls/PopupMenu";
@@ -28,6 +27,7 @@ import { pressBeside } from "../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../store/editorStore";
 import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
+import { useArrowSteps } from "../../store/views/useArrowSteps";
 import { usePageCamera } from "../../store/views/usePageCamera";
 import { useSurfaceGesture } from "../../store/views/useSurfaceGesture";
 import { plateSnapStep, snappedPlateMove } from "../model/plateCanvas";
@@ -116,7 +116,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     pageId: plate.id,
     snap: snaps ? makeGridSnapper(plateSnapStep) : null,
   }));
-  useArrowNudge(isActive && selected.length > 0 && editedId === null, ({ x, y }, shift) => {
+  useArrowSteps(isActive && selected.length > 0 && editedId === null, ({ x, y }, shift) => {
     const step = nudgeStep(plateNudgeSteps, snaps, shift);
     store.movePlateItems(plate.id, selected, { dx: x * step, dy: -y * step });
     return true;

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { expect, test } from "vitest";
 import { mount } from "../../../tests/fixtures/mount";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";

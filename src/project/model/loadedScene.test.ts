@@ -142,8 +142,9 @@ describe("a damaged file", () => {
       planDocuments: [{ id: "plandoc-1", name: 7 }],
       sheet: {
         pages: [
-          { id: "sheet-1", sheetNumber: " " },
+          { id: "sheet-1" },
           { id: "sheet-2", sheetNumber: 7 },
+          { id: "cover", sheetNumber: "" },
         ],
       },
     });
@@ -152,7 +153,8 @@ describe("a damaged file", () => {
       ["B", "Elevation B"],
     ]);
     expect(scene.planDocuments?.[0]?.name).toBe("Plan 1");
-    expect(scene.sheet?.pages.map(({ sheetNumber }) => sheetNumber)).toEqual(["AV100", "AV101"]);
+    const numbers = scene.sheet?.pages.map(({ sheetNumber }) => sheetNumber);
+    expect(numbers).toEqual(["AV100", "AV101", ""]);
   });
 
   test("has no wire that runs to nowhere: the router would never finish it", () => {

@@ -8,7 +8,6 @@ import {
 import {
   type AnyReader,
   color,
-  filledText,
   flag,
   id,
   listOf,
@@ -200,14 +199,15 @@ const contentLists: { [List in SheetItemList | "revisions"]: Reader<SheetPage[Li
 export function readSheetBook(value: unknown): SheetBook | undefined {
   if (!isRecord(value)) return undefined;
   const pages = drawingsWithIds(value.pages, "sheet");
-  for (const page of pages) page.sheetNumber = filledText(page.sheetNumber);
+  // A cover may go without a number.
+  for (const page of pages) page.sheetNumber = text(page.sheetNumber);
   for (const page of pages) {
     page.sheetNumber ??= nextSheetNumber(pages as unknown as SheetPage[]);
     page.customValues = namedValues(text)(page.customValues);
     if (!page.customValues) delete page.customValues;
     readVersions(page, Object.keys(contentLists));
     for (const content of [page, ...(listOf(page.versions) as StoredRecord[])]) {
-      content.sheetNumber = filledText(content.sheetNumber) ?? page.sheetNumber;
+      content.sheetNumber = text(content.sheetNumber) ?? page.sheetNumber;
       repairContent(content);
     }
   }

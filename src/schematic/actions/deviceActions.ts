@@ -20,9 +20,9 @@ import { commitPreparedScene, commitScene, type SetState } from "../../store/com
 import type { EditorStore } from "../../store/editorStore";
 import { linksToEqualComponents } from "../../store/model/equalEquipment";
 import { editPlate } from "../../store/model/plateEdits";
-import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
+import { isDeviceCopy, masterDeviceId, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
-import { withoutPlaceNumber } from "../model/devices/deviceLabels";
+import { keepRefIdOfCopied, withoutPlaceNumber } from "../model/devices/deviceLabels";
 import {
   documentOfDevice,
   resolveMasterDevice,
@@ -92,6 +92,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       const findPlace = asked ? droppedDevicePlace : freeDevicePlace;
       device.position = findPlace(scene, page, device, view);
       page.devices.push(device);
+      keepRefIdOfCopied(scene, masterDeviceId(device));
       return device.id;
     });
     if (asked) get().selectSchematic(id);

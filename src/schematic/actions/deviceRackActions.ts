@@ -102,8 +102,8 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       editMaster(deviceId, (master, next) => {
         // It no longer stands where it was drawn on its own.
         for (const id of componentIdsOfDevice(master)) {
-          if (findComponentAnywhere(next, id)?.kind !== "rackItem")
-            deleteComponentCascade(next, id);
+          const isPanel = findComponentAnywhere(next, id)?.kind === "rackItem";
+          if (!isPanel) deleteComponentCascade(next, id);
         }
         const target = elevationOfRack(next, rackId) ?? next;
         if (panel) master.elevationComponentId = panel.id;

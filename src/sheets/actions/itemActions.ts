@@ -177,7 +177,11 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
       if (!page) return;
       const place = clearPlace(scene, page, id);
       if (place) editBook((book) => setSheetItemPositions(book, new Map([[id, place]])));
-      else set({ userMessage: `${sheetPageCaption(page)} has no free place for it.` });
+      else {
+        const sheet = sheetPageCaption(page);
+        const userMessage = `${sheet} has no free place for it. Make it smaller, or put it on another sheet.`;
+        set({ userMessage });
+      }
     },
 
     editSheetItems(edit) {

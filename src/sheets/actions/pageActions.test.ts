@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { SheetPage } from "../../foundations/model/scene";
 import { commitScene } from "../../store/commit";
@@ -50,6 +51,29 @@ test("what is refused leaves no step to undo", () => {
   expect(store().past).toEqual([]);
 });
 
+test("markers on plans follow the number of the sheet that they name, however it is typed", () => {
+  store().addSheetPage();
+  const [first, second] = pages().map(({ id }) => id) as [string, string];
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const line = { planDocumentId, center: { x: 0, y: 0 }, bearingDeg: 0, width: 90 };
+  for (const { id, sheetNumber } of pages()) {
+    const placed = store().placePlanWallTag({ ...line, viewKind: "elevation" });
+    store().setActiveSheetPage(id);
+    store().addSheetViewport("elevation", { documentId: placed.wallElevationId });
+    store().updatePlanWallTag(placed.tagId, { labelBottom: sheetNumber });
+  }
+  const named = () => store().scene.planDocuments?.[0]?.wallTags.map((tag) => tag.labelBottom);
+  const type = (pageId: string, ...texts: string[]) => {
+    document.body.innerHTML = "<input>";
+    document.querySelector("input")?.focus();
+    for (const sheetNumber of texts) store().updateSheetPage(pageId, { sheetNumber });
+  };
+  expect(named()).toEqual(["AV100", "AV101"]);
+  type(first, "AV10", "", "AV101");
+  type(second, "AV10", "AV100");
+  expect(named()).toEqual(["AV101", "AV100"]);
+});
+
 test("revisions are lettered on, and belong to the version in which they were made", () => {
   const id = pages()[0]?.id ?? "";
   store().addSheetRevision(id, { description: "For tender" });
@@ -62,6 +86,15 @@ test("revisions are lettered on, and belong to the version in which they were ma
   expect(pages()[0]?.versions[0]?.revisions).toMatchObject([
     { rev: "A", description: "For tender" },
   ]);
+});
+
+test("a revision bears the date of the user's own calendar", () => {
+  vi.stubEnv("TZ", "America/New_York");
+  vi.useFakeTimers({ now: new Date("2027-01-02T02:00:00Z") });
+  store().addSheetRevision(pages()[0]?.id ?? "");
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+  expect(pages()[0]?.revisions[0]?.date).toBe("2027-01-01");
 });
 
 test("paper and title block are those chosen last in a new project, but not client and place", () => {

@@ -15,14 +15,17 @@ import {
   commitScene,
   type GetState,
   type SetState,
+  sceneBeforeTyping,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { noSheetItem } from "../../store/editorState";
+import { drawingsInWork } from "../../store/model/drawingsInWork";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
 import { changeTemplate } from "../../titleblocks/model/templateChange";
 import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
 import { ensureSheetBook } from "../model/sheetBook";
+import { renameSheetOnPlans } from "../model/sheetNumbersOnPlans";
 import {
   activeSheetPage,
   createSheetPage,
@@ -122,8 +125,11 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     updateSheetPage(id, patch) {
-      editPage(id, (page) => {
+      const before = sceneBeforeTyping(get());
+      editPage(id, (page, scene) => {
         Object.assign(page, patch);
+        if (patch.sheetNumber === undefined) return;
+        renameSheetOnPlans(drawingsInWork(scene), drawingsInWork(before), page);
       });
     },
 
@@ -161,7 +167,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
         revisions.push({
           id: makeId("rev"),
           rev: revisionLetter(revisions.length),
-          date: new Date().toISOString().slice(0, 10),
+          date: dateOfToday(),
           description: "",
           ...revision,
         });
@@ -215,6 +221,13 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
 /** A to Y, then Z for all that follow. */
 function revisionLetter(earlierCount: number): string {
   return String.fromCharCode("A".charCodeAt(0) + Math.min(earlierCount, 25));
+}
+
+/** On the user's own calendar: in the world's, an American evening is tomorrow already. */
+function dateOfToday(): string {
+  const now = new Date();
+  const minutesBehind = now.getTimezoneOffset();
+  return new Date(now.getTime() - minutesBehind * 60_000).toISOString().slice(0, 10);
 }
 
 function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {

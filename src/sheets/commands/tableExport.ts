@@ -17,7 +17,8 @@ export function exportTableCsv(table: TableSettings): boolean {
   const fileName = exportFileName(scene.projectName, tableFileSuffix(table), "csv");
   downloadTextFile(fileName, sheetTableCsv(table, source), "text/csv");
   const lookedAt = lookedAtSchematic(scene, table);
-  if (lookedAt)
+  if (lookedAt) {
     editorStore.setState({ userMessage: `The file lists an older version of ${lookedAt}.` });
+  }
   return true;
 }

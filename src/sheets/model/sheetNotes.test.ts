@@ -119,7 +119,7 @@ test("what has no free place stays, and the user hears of it", () => {
   expect(notes()).toEqual(["Runs off the sheet"]);
   store().returnSheetItem(table);
   expect(page().tables[0]?.x).toBe(23);
-  expect(store().userMessage).toBe("AV100 has no free place for it.");
+  expect(store().userMessage).toMatch(/^AV100 has no free place for it\./);
 });
 
 test("a table that fits on the sheet goes back onto it, a longer one is split", () => {

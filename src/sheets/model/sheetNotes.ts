@@ -41,21 +41,16 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
     if (!notes.has(note.item.id)) notes.set(note.item.id, note);
   };
   for (const item of new Set(parts.map((part) => part.item))) {
-    const viewport = page.viewports.find(({ id }) => id === item.id);
-    if (!viewport) continue;
     const selects = { item, remedy: "Select it", selects: true };
-    if (isDrawingGone(scene, viewport)) {
+    const viewport = page.viewports.find(({ id }) => id === item.id);
+    if (viewport && isDrawingGone(scene, viewport)) {
       add({ ...selects, problem: "gone", text: "Drawing deleted" });
-    } else if (isDesertedDetail(scene, viewport)) {
+    } else if (viewport && isDesertedDetail(scene, viewport)) {
       add({ ...selects, problem: "empty", text: "Shows nothing" });
     }
-  }
-  for (const { item } of parts) {
     const table = page.tables.find(({ id }) => id === item.id);
     const name = table && lookedAtSchematic(scene, table);
-    if (name === undefined) continue;
-    const text = `Lists an older version of ${name}`;
-    add({ item, problem: "older", text, remedy: "Select it", selects: true });
+    if (name) add({ ...selects, problem: "older", text: `Lists an older version of ${name}` });
   }
   const beyond = beyondPaper(sheetPaperInches(scene.sheet));
   for (const part of parts) {

@@ -116,14 +116,16 @@ test("Escape lets go of a device that waits for its place on the plan", () => {
   expect(store().userMessage).toBeNull();
 });
 
-test("Escape takes back what a field has stored letter by letter, once, and leaves it", () => {
+test("Escape takes back what a field has stored letter by letter, once; Enter leaves it there", () => {
   document.body.innerHTML = "<input>";
   installStoreWiring();
   const stop = installEscapeKey();
   const field = document.querySelector("input");
+  const press = (key: string) =>
+    document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
   const pressEscape = () => {
     field?.focus();
-    field?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+    press("Escape");
   };
   field?.focus();
   for (const name of ["H", "Ha"]) editorStore.getState().setProjectName(name);
@@ -132,6 +134,12 @@ test("Escape takes back what a field has stored letter by letter, once, and leav
   expect(document.activeElement).toBe(document.body);
   pressEscape();
   expect(editorStore.getState().scene.projectName).toBe("New");
+
+  field?.focus();
+  editorStore.getState().setProjectName("Hall");
+  press("Enter");
+  press("Escape");
+  expect(editorStore.getState().scene.projectName).toBe("Hall");
   stop();
 });
 

@@ -118,10 +118,10 @@ function pasteFromMenu(event: ClipboardEvent): void {
 
 /**
  * Escape ends what is under way, takes the select tool in hand and selects nothing. In a text field
- * it takes back what was typed, and leaves the field.
+ * it takes back what was typed, and leaves the field; Enter leaves it with what was typed.
  */
 export function installEscapeKey(): () => void {
-  window.addEventListener("keydown", leaveFieldOnEscape);
+  window.addEventListener("keydown", leaveFieldByKey);
   const stopKeys = listenForKeys((event) => {
     if (event.key !== "Escape" || hasAnyModifier(event)) return;
     event.preventDefault();
@@ -132,17 +132,20 @@ export function installEscapeKey(): () => void {
   });
   return () => {
     stopKeys();
-    window.removeEventListener("keydown", leaveFieldOnEscape);
+    window.removeEventListener("keydown", leaveFieldByKey);
   };
 }
 
 /** For fields that store each letter at once. Those that keep their text to themselves have left. */
-function leaveFieldOnEscape(event: KeyboardEvent): void {
+function leaveFieldByKey(event: KeyboardEvent): void {
   const field = focusedTextField();
-  if (event.key !== "Escape" || event.defaultPrevented || isModalOpen()) return;
+  if (event.defaultPrevented || event.isComposing || isModalOpen()) return;
   // The browser's own Escape empties a search.
   if (!(field instanceof HTMLElement) || field.matches("[type=search]")) return;
-  takeBackTyping();
+  // In a longer text, Enter begins a line.
+  const isEnter = event.key === "Enter" && field.matches("input");
+  if (event.key !== "Escape" && !isEnter) return;
+  if (!isEnter) takeBackTyping();
   field.blur();
 }
 

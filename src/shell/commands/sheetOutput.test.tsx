@@ -85,7 +85,7 @@ test("sheets on which something is cut, covered or missing are named", async () 
   startHost();
   await runSheetOutput(ids(), "pdf");
   expect(shellState().notice?.message).toBe(
-    "Something runs off the paper and is cut on AV101. Something is covered or crossed on AV102. " +
+    "Something runs off the sheet on AV101. Things overlap on AV102. " +
       "A deleted drawing leaves an empty frame on AV102.",
   );
   startHost();
@@ -102,7 +102,7 @@ test("a sheet whose older version is still open is named", async () => {
   store().setSheetPageVersion(page?.id ?? "", page?.versions[0]?.id ?? "");
   startHost();
   await runSheetOutput(ids(), "pdf");
-  expect(shellState().notice?.message).toBe("An older version went out of AV100.");
+  expect(shellState().notice?.message).toBe("What went out is an older version of AV100.");
 });
 
 test("a sheet that can't be drawn ends the output instead of leaving an empty page", async () => {

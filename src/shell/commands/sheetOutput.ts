@@ -55,7 +55,7 @@ function tellSpoiledSheets(pages: readonly SheetPage[]): void {
   const sentences = [
     // One was opened to look at it, and may have been forgotten.
     sentence(
-      "An older version went out of",
+      "What went out is an older version of",
       pages.filter((page) => !sheetVersions.isLatest(page)),
     ),
     ...spoiledSheetTexts.map(([problem, text]) =>
@@ -69,10 +69,10 @@ function tellSpoiledSheets(pages: readonly SheetPage[]): void {
 }
 
 const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
-  ["cut", "Something runs off the paper and is cut on"],
-  ["covered", "Something is covered or crossed on"],
+  ["cut", "Something runs off the sheet on"],
+  ["covered", "Things overlap on"],
   ["gone", "A deleted drawing leaves an empty frame on"],
-  ["empty", "A frame shows an empty part of its drawing on"],
+  ["empty", "A frame shows nothing on"],
   ["older", "A table lists an older version of a schematic on"],
 ];
 

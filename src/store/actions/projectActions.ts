@@ -48,6 +48,8 @@ export interface ProjectActions {
   endChange(): void;
   /** Escape in the middle of a gesture: what it has changed is taken back and leaves no step. */
   cancelChange(): void;
+  /** What `edit` does goes into the last undo step. */
+  continueStep<Result>(edit: () => Result): Result;
   undo(): void;
   redo(): void;
   newProject(name?: string): void;
@@ -78,6 +80,13 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     beginChange: () => openPendingChange(set, get),
     endChange: () => settlePendingChange(set, get),
     cancelChange: () => cancelPendingChange(set, get),
+
+    continueStep(edit) {
+      const { past } = get();
+      const result = edit();
+      set({ past });
+      return result;
+    },
 
     undo() {
       settlePendingChange(set, get);

@@ -33,7 +33,7 @@ const instructions: readonly string[] = [
   // Paper
   'Give all lengths in paper inches and set `units` to "inches". The origin is the bottom-left corner of the paper; x runs right and y runs up.',
   "Set `designPaper` to the sheet as it lies on the page, width across and height up: a 30 x 42 sheet in landscape has width 42 and height 30.",
-  "Centre the border on the design paper, with equal left and right margins and equal top and bottom margins. Keep unequal margins only when the source marks the edge of the sheet: the page edge of a PDF, or drawing limits set to the sheet size. CAD coordinates measured from the drawing origin do not mark it.",
+  "Center the border on the design paper, with equal left and right margins and equal top and bottom margins. Keep unequal margins only when the source marks the edge of the sheet: the page edge of a PDF, or drawing limits set to the sheet size. CAD coordinates measured from the drawing origin do not mark it.",
 
   // A form
   'Treat the file as a form, not as a picture. Put lines and boxes in `lines`. Put words that are the same on every sheet in `texts`: box labels such as "SHEET TITLE:", notes and the company address.',

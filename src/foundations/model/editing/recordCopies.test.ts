@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { copyRecords, putBackOriginals } from "./recordCopies";
+import { copyRecords, isSameTree, putBackOriginals } from "./recordCopies";
 
 const device = (id: string) => ({ id, label: id, ports: [{ id: `${id}-p1`, name: "In" }] });
 
@@ -74,4 +74,18 @@ test("a copied list stays apart from the list that it equals", () => {
   const [older, current] = after.active.versions;
   expect(older?.devices).toEqual(["mixer", "amp", "mic"].map(device));
   expect(current?.devices).toBe(after.active.devices);
+});
+
+test.each([
+  [Number.NaN, Number.NaN, true],
+  [[], {}, false],
+  [{ a: 1, b: [2] }, { b: [2], a: 1 }, true],
+  [{ a: undefined }, { b: undefined }, false],
+  [[1, 2], [1], false],
+  [null, {}, false],
+  [new Set(["a", "b"]), new Set(["b", "a"]), true],
+  [new Set(["a"]), new Set(["b"]), false],
+  [new Set(), {}, false],
+])("isSameTree of %j and %j", (a, b, equal) => {
+  expect(isSameTree(a, b)).toBe(equal);
 });

@@ -1,5 +1,5 @@
-import { ownEntry } from "../../../foundations/model/files/unknownValues";
 import { defaultInkColor } from "../drawing/primitiveStyles";
+import { ownEntry } from "../files/unknownValues";
 import type {
   Annotation,
   AnnotationType,

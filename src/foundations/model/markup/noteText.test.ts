@@ -46,15 +46,15 @@ describe("text in a box", () => {
   });
 
   test.each([
-    ["left", { x: 0, w: 40 }],
-    ["center", { x: -10, w: 40 }],
-    ["right", { x: -20, w: 40 }],
-  ] as const)("a word too long for a box stays whole: %s", (textAlign, { x, w }) => {
+    ["left", 0],
+    ["center", 0.5],
+    ["right", 1],
+  ] as const)("a word too long for a box stays whole: %s", (textAlign, shareAtLeft) => {
     const narrow = { ...note, text: "NORTHWIND hall", w: 20, textAlign };
     const { lines, frame } = layoutNoteText(narrow);
     expect(lines).toEqual(["NORTHWIND", "hall"]);
-    expect(frame.w).toBeGreaterThan(w);
-    expect(Math.sign(frame.x)).toBe(Math.sign(x));
+    expect(frame.w).toBeGreaterThan(40);
+    expect(frame.x).toBeCloseTo(-shareAtLeft * (frame.w - 20));
     expect(layoutNoteText({ ...narrow, text: "x".repeat(80) }).frame.w).toBe(20);
     expect(layoutNoteText({ ...narrow, h: 100, textAutoSize: true }).lines[0]).toBe("NORTHWIND");
   });

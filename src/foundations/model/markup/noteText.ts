@@ -119,8 +119,8 @@ export function layoutNoteText(
 /** How much of what lines are too wide for their box reaches out at its left */
 export const shareAtLeft = { left: 0, center: 0.5, right: 1 };
 
-/** Letters; a web address or a text without spaces is longer, and may be broken. */
-const LONGEST_WORD = 24;
+/** What is longer is a web address, and may be broken, as may a text in a script without spaces. */
+const unbrokenWord = /^\P{Ideographic}{1,36}$/u;
 
 /** The width of lines in which no word is broken: at least that of their box. */
 export function widthForWords(
@@ -128,7 +128,7 @@ export function widthForWords(
   width: number,
   { height, weight }: { height: number; weight?: TextWeight },
 ): number {
-  const words = text.split(/\s+/).filter(({ length }) => length <= LONGEST_WORD);
+  const words = text.split(/\s+/).filter((word) => unbrokenWord.test(word));
   return Math.max(width, widestLineWidth(words, height, weight));
 }
 

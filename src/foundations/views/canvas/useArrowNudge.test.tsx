@@ -23,7 +23,7 @@ test("arrow keys move the drawing's selection only when nobody else needs them",
   }
   const { redraw } = mount(<Surface dialog={false} />);
   expect(keyDown(document.body, { key: "ArrowUp", shiftKey: true }).defaultPrevented).toBe(true);
-  expect(nudge.mock.calls).toEqual([[{ x: 0, y: 1 }, true]]);
+  expect(nudge.mock.calls).toEqual([[{ x: 0, y: 1 }, true, false]]);
 
   keyDown(control("Name"), { key: "ArrowUp" });
   keyDown(control("Folder"), { key: "ArrowUp" });

@@ -5,11 +5,12 @@ import type { Point } from "../../model/scene";
 
 /**
  * Arrow keys move what is selected, unless a panel or a dialog has them. The handler gets the
- * direction with y up, and answers true when it used the key.
+ * direction with y up, and whether the key is held and repeats itself. It answers true when it used
+ * the key.
  */
 export function useArrowNudge(
   enabled: boolean,
-  handler: (direction: Point, shift: boolean) => boolean,
+  handler: (direction: Point, shift: boolean, repeats: boolean) => boolean,
 ): void {
   const nudge = useEffectEvent(handler);
   useEffect(() => {
@@ -19,7 +20,7 @@ export function useArrowNudge(
       if (!direction || event.defaultPrevented || hasAnyModifier(event)) return;
       if (!isDrawingTarget(event.target) || !isDrawingTarget(document.activeElement)) return;
       if (isModalOpen()) return;
-      if (nudge(direction, event.shiftKey)) event.preventDefault();
+      if (nudge(direction, event.shiftKey, event.repeat)) event.preventDefault();
     };
     window.addEventListener("keydown", takeKey);
     return () => window.removeEventListener("keydown", takeKey);

@@ -42,8 +42,11 @@ test("an entry closes the menu and then runs; a disabled one does neither", () =
   expect(order).toHaveLength(1);
 });
 
-test("without entries the page keeps its own menu", () => {
-  mount(<Surface items={[]} />);
+test.each([
+  ["entries", []],
+  ["one that can be chosen", [{ label: "Paste", disabled: true, onClick: () => {} }]],
+])("without %s the page keeps its own menu", (_, items) => {
+  mount(<Surface items={items} />);
   expect(rightClick().defaultPrevented).toBe(false);
   expect(shownMenu()).toBeNull();
 });

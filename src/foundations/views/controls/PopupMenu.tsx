@@ -176,7 +176,7 @@ function MenuEntry({ item, onClose }: { item: ContextMenuItem; onClose: () => vo
 }
 
 interface ContextMenuControl {
-  /** Opens the menu at the pointer; without items it closes and leaves the event alone. */
+  /** Opens the menu at the pointer; with nothing to choose it closes and leaves the event alone. */
   open: (event: MenuEvent, items: readonly ContextMenuItem[]) => boolean;
   close: () => void;
   element: ReactElement | null;
@@ -195,7 +195,7 @@ export function useContextMenu(): ContextMenuControl {
   const close = () => setMenu(null);
 
   function open(event: MenuEvent, items: readonly ContextMenuItem[]): boolean {
-    if (items.length === 0) {
+    if (items.every(({ disabled }) => disabled)) {
       close();
       return false;
     }

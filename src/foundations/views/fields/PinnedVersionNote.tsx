@@ -6,7 +6,7 @@ import {
 import { TextButton } from "../controls/buttons";
 import styles from "./PinnedVersionNote.module.css";
 
-/** Says that a view still shows an older version, and offers the current one. */
+/** Says that a view shows another version than the current one, and offers that. */
 export function PinnedVersionNote({
   title,
   message,
@@ -57,7 +57,7 @@ export function StalePinNote({
   return (
     <PinnedVersionNote
       title={`${current} available`}
-      message={`This ${pinned} is still on ${shown}. Update it to show the newer version, or leave it as it is.`}
+      message={`This ${pinned} is on ${shown}. Update it to the current version, or leave it as it is.`}
       buttonLabel={`Update to ${current}`}
       onUpdate={onUpdate}
     />

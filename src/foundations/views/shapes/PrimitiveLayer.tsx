@@ -7,7 +7,6 @@ import {
   useRef,
   useState,
 } from "react";
-import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { ViewTransform } from "../../model/canvas/camera";
 import {
   type DrawPrimitive,
@@ -17,6 +16,7 @@ import {
   pixelSurfaceOptions,
   primitiveState,
 } from "../../model/drawing/drawPrimitives";
+import { isSameTree } from "../../model/editing/recordCopies";
 import { drawAnnotation } from "../../model/markup/drawAnnotation";
 import type { Id, SheetAnnotation, UvBounds } from "../../model/scene";
 import { defaultLabelHeight } from "../../model/text/textSizes";

@@ -116,14 +116,15 @@ function searchTextsOf(
 ): PartTexts {
   const known = searchTexts.get(part);
   if (known) return known;
-  const { id, kind, make, model } = part;
+  const { id, kind, make, model, ruCount } = part;
   const product = findBuiltInProduct(id);
   const label = elevationPartLabel(part);
-  // Without the manufacturer's name too: lists stand under that.
+  // Without the manufacturer's name too: lists stand under that. And racks go by their height.
   const names = searchedNames([
     label,
     joinManufacturerAndPart(make, label),
     joinManufacturerAndPart(make, model),
+    ...(kind === "rack" && ruCount ? [`${ruCount}U`, `${ruCount} RU`] : []),
   ]);
   const isKnownKind = kind !== "rackItem" && kind !== "generic";
   const texts = {

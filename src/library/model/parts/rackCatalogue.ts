@@ -1,4 +1,5 @@
 import type { Id, SceneComponent } from "../../../foundations/model/scene";
+import { type DisplayUnits, formatLength } from "../../../foundations/model/text/lengths";
 import type { ElevationPart } from "./elevationParts";
 import { type RackSeries, rackSeriesData } from "./rackModels";
 
@@ -148,8 +149,8 @@ export function rackPartFor(
 }
 
 /** A depth as the choices of a rack show it */
-export function formatInches(inches: number): string {
-  return `${Math.round(inches * 1000) / 1000}"`;
+export function formatRackDepth(inches: number, units: DisplayUnits): string {
+  return units === "mm" ? formatLength(inches, units) : `${Math.round(inches * 1000) / 1000}"`;
 }
 
 // ── Rack units of a rack ─────────────────────────────────────────────────────

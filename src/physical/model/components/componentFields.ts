@@ -26,12 +26,16 @@ import type {
   Size,
   ViewportDisplayOverride,
 } from "../../../foundations/model/scene";
-import { displayUnits, unitOptions } from "../../../foundations/model/text/lengths";
+import {
+  type DisplayUnits,
+  displayUnits,
+  unitOptions,
+} from "../../../foundations/model/text/lengths";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRolesByLabel, normalizeRole } from "../../../library/model/deviceRoles";
 import {
   depthsForRu,
-  formatInches,
+  formatRackDepth,
   isSectionalSeries,
   type RackSeries,
   rackSeriesOf,
@@ -85,21 +89,21 @@ function componentTarget(component: SceneComponent, scene: Scene): PropertyTarge
   return {
     id: component.id,
     kind: "component",
-    fields: componentFields(component, itemOnPlan(scene, component) !== undefined),
+    fields: componentFields(component, scene),
     read: (key) => readComponentField(component, scene, key),
   };
 }
 
 // ── Components ───────────────────────────────────────────────────────────────
 
-function componentFields(component: SceneComponent, isOnPlan: boolean): PropertyField[] {
+function componentFields(component: SceneComponent, scene: Scene): PropertyField[] {
   const { kind } = component;
   const isRackItem = kind === "rackItem";
   return [
     textField("make", "Manufacturer"),
     textField("model", "Part #"),
-    ...(isRackItem ? [] : commonFields(component, isOnPlan)),
-    ...kindFields(component),
+    ...(isRackItem ? [] : commonFields(component, itemOnPlan(scene, component) !== undefined)),
+    ...kindFields(component, displayUnits(scene)),
     ...(isAnnotationModule(component) ? [selectField("icon", "Icon", roleOptions)] : []),
     ...(kind === "person" ? figureFields(component) : []),
   ];
@@ -139,7 +143,7 @@ function commonFields(component: SceneComponent, isOnPlan: boolean): PropertyFie
   ];
 }
 
-function kindFields(component: SceneComponent): PropertyField[] {
+function kindFields(component: SceneComponent, units: DisplayUnits): PropertyField[] {
   const portrait = checkField("portrait", "Portrait");
   switch (component.kind) {
     case "display":
@@ -157,7 +161,7 @@ function kindFields(component: SceneComponent): PropertyField[] {
     case "backbox":
       return [checkField("hasPower", "Power")];
     case "rack":
-      return rackFields(component);
+      return rackFields(component, units);
     case "rackItem":
       return [selectField("rackItemRu", "Height (RU)", rackUnitChoices.map(rackUnitOption))];
     default:
@@ -165,7 +169,7 @@ function kindFields(component: SceneComponent): PropertyField[] {
   }
 }
 
-function rackFields(rack: SceneComponent): PropertyField[] {
+function rackFields(rack: SceneComponent, units: DisplayUnits): PropertyField[] {
   const fields = [checkField("rackBottom", "Bottom"), checkField("rackHeight", "Rack height")];
   const series = rackSeriesOf(rack);
   if (!series) return fields;
@@ -176,17 +180,19 @@ function rackFields(rack: SceneComponent): PropertyField[] {
       rackSeriesSpecs[series].ruOptions.map(rackUnitOption),
     ),
   );
-  const depths = rackDepthOptions(rack);
+  const depths = rackDepthOptions(rack, units);
   if (depths.length > 0) fields.push(selectField("rackDepth", "Depth", depths));
   return fields;
 }
 
 /** The depths in which the rack is made; none when it has the only one. */
-export function rackDepthOptions(rack: SceneComponent): SelectOption[] {
+export function rackDepthOptions(rack: SceneComponent, units: DisplayUnits): SelectOption[] {
   const series = rackSeriesOf(rack);
   const depths = series ? depthsForRu(series, rackUnitCount(rack)) : [];
   if (depths.every((depth) => depth === rack.size.d)) return [];
-  return depths.map((depth) => ({ value: String(depth), label: `${formatInches(depth)} deep` }));
+  return depths.map((depth) => {
+    return { value: String(depth), label: `${formatRackDepth(depth, units)} deep` };
+  });
 }
 
 /** Of a sectional rack only the centre zone varies. */

@@ -84,19 +84,26 @@ export function installRackItem(
   return true;
 }
 
-/** A rack that comes to where panels hang loose, as after its forerunner was deleted, takes them in. */
-export function takeInLoosePanels({ components }: Pick<Scene, "components">, rackId: Id): Id[] {
-  const { boxes } = resolvePlacements({ components });
-  const [rack] = components.flatMap(({ id, kind }) =>
-    id === rackId && kind === "rack" ? (boxes.get(id) ?? []) : [],
-  );
-  const inside = components.flatMap(({ id, kind, rackMount }) => {
-    const center = kind === "rackItem" && !rackMount && boxes.get(id)?.center;
-    if (!rack || !center) return [];
-    return isPointInBox({ u: center.x, v: center.z }, elevationRectOfBox(rack)) ? id : [];
+/**
+ * A rack that comes to where panels hang loose, as after its forerunner was deleted, takes in as many as
+ * it has room for.
+ */
+export function takeInLoosePanels(elevation: Pick<Scene, "components">, rackId: Id): Id[] {
+  const { boxes } = resolvePlacements(elevation);
+  const rack = elevation.components.find(({ id, kind }) => id === rackId && kind === "rack");
+  const rackBox = boxes.get(rackId);
+  if (!rack || !rackBox) return [];
+  const front = elevationRectOfBox(rackBox);
+  return elevation.components.flatMap((item) => {
+    const { id, kind, rackMount, ruCount: ru = 1 } = item;
+    const center = boxes.get(id)?.center;
+    const isLoose = kind === "rackItem" && !rackMount && center !== undefined;
+    if (!isLoose || !isPointInBox({ u: center.x, v: center.z }, front)) return [];
+    if (!firstFreeRackPlacement(elevation, rack, { ru, railSpan: rackItemRailSpan(item) }))
+      return [];
+    placeRackItem(elevation, id, { targetRackId: rackId });
+    return id;
   });
-  for (const id of inside) placeRackItem({ components }, id, { targetRackId: rackId });
-  return inside;
 }
 
 /** From the free place that it has, as if it had been dragged: others make room, if they can. */

@@ -53,7 +53,7 @@ export function importNotes(
 const lostNotes: Record<LostContent, (pages: string) => string> = {
   gradients: (pages) => `Some gradients on ${pages} are left out.`,
   patterns: (pages) => `Patterns on ${pages} are left out.`,
-  softEdges: (pages) => `What fades on ${pages} is drawn evenly.`,
+  softEdges: (pages) => `Fades on ${pages} are drawn in one tone.`,
   cutLines: (pages) => `Lines that are cut to letters on ${pages} are left out.`,
   comments: (pages) => `Comments on ${pages} that don't print are left out.`,
   pictures: (pages) => `Some pictures on ${pages} are left out: there are too many.`,

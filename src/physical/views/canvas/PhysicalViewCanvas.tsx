@@ -3,13 +3,13 @@ import { makeGridSnapper } from "../../../foundations/model/geometry/gridRoundin
 import type { PhysicalView, UvPoint } from "../../../foundations/model/scene";
 import { CanvasOverlay, ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
-import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { ScaledDrawing } from "../../../foundations/views/shapes/ScaledDrawing";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
+import { useArrowSteps } from "../../../store/views/useArrowSteps";
 import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";
 import { Magnifier } from "../measuring/Magnifier";
 import { piecesInMarquee } from "./backgroundGestures";
@@ -45,7 +45,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
   const menu = useContextMenu();
   const menuItems = useCanvasMenu(page, pageId, () => setOpenEditor({ kind: "createModule" }));
 
-  useArrowNudge(isActive && openEditor === null, (direction, shift) =>
+  useArrowSteps(isActive && openEditor === null, (direction, shift) =>
     nudgeSelection(page, direction, shift),
   );
   useDropAnchor(isActive, view, transform.toWorld(size.width / 2, size.height / 2));

@@ -22,9 +22,7 @@ export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModul
       const hasPieces = at
         ? selectForMenu(background, at, transform)
         : background.selectedPieces.length > 0;
-      const { selectedIds } = editorStore.getState();
-      const hasItems = selectedOnPage(page, selectedIds).length > 0;
-      if (hasPieces || !hasItems) return planBackgroundMenuItems(hasPieces);
+      if (hasPieces) return planBackgroundMenuItems();
     }
     if (at) selectItemForMenu(page, at);
     return [...arrangeItems(), ...groupMenuItems(), ...moduleMenuItems(page, onCreateModule)];
@@ -37,8 +35,10 @@ function selectItemForMenu(page: CanvasPage, at: UvPoint): void {
   const item = openModulePieces(page) ? null : itemAtPoint(page.shapes, at);
   const marquee = { box: { x: at.u, y: at.v, w: 0, h: 0 }, leftToRight: false };
   const marker = marqueeHitTags(page.plan?.wallTags ?? [], marquee).at(-1);
-  if (marker && !selectedIds.includes(marker)) selectPlanWallTag(marker);
-  else if (item && !selectedIds.includes(item)) select(item);
+  if (marker && !selectedIds.includes(marker)) {
+    select(null);
+    selectPlanWallTag(marker);
+  } else if (item && !selectedIds.includes(item)) select(item);
 }
 
 /** Drawing modules are made and opened where they are drawn: in elevations and sections. */
@@ -62,20 +62,16 @@ function moduleMenuItems(page: CanvasPage, onCreate: () => void): ContextMenuIte
   return items;
 }
 
-/** For the pieces of a plan's vector background. */
-function planBackgroundMenuItems(hasSelection: boolean): ContextMenuItem[] {
+/** For the selected pieces of a plan's vector background. */
+function planBackgroundMenuItems(): ContextMenuItem[] {
   const store = editorStore.getState();
   const holdsPieces = store.workspaceClipboard?.surface === "planBackground";
-  const entry = (label: string, key: string, run: () => unknown, disabled = !hasSelection) => ({
-    ...editMenuItem(label, key, run),
-    disabled,
-  });
   return [
-    entry("Cut", "X", store.cutSelection),
-    entry("Copy", "C", store.copySelection),
-    entry("Paste", "V", store.pasteClipboard, !holdsPieces),
-    entry("Duplicate", "D", store.duplicatePlanBackgroundPieces),
-    entry("Delete", "Delete", store.deletePlanBackgroundPieces),
+    editMenuItem("Cut", "X", store.cutSelection),
+    editMenuItem("Copy", "C", store.copySelection),
+    { ...editMenuItem("Paste", "V", store.pasteClipboard), disabled: !holdsPieces },
+    editMenuItem("Duplicate", "D", store.duplicatePlanBackgroundPieces),
+    editMenuItem("Delete", "Delete", store.deletePlanBackgroundPieces),
   ];
 }
 

@@ -5,7 +5,7 @@ import type {
   PrimitivePart,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { hasModKey, isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
-import { boxCentre } from "../../../foundations/model/geometry/boxes";
+import { boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
 import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
@@ -107,7 +107,8 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
       return;
     }
     const press = pointAt(event);
-    const item = itemBesideLabel(page.shapes, labelAt, press);
+    const isOwnFace = kind === "component" && !isHandle(id, event) && isOnItem(page, id, press);
+    const item = isOwnFace ? id : itemBesideLabel(page.shapes, labelAt, press);
     if (item) {
       pressComponent(item, event);
       return;
@@ -181,10 +182,9 @@ function pickComponent(canvas: PressedCanvas, event: Press, pressed: Id | null):
   const { page, scale, pointAt } = canvas;
   const store = editorStore.getState();
   const at = pointAt(event);
-  const isMarkup = (id: Id) => page.components.some((item) => item.id === id && item.annotation);
-  const isNear = { reach: PICK_PX / scale, isMeant: (id: Id) => !isMarkup(id) };
-  const id =
-    pressed && !isMarkup(pressed) ? pressed : (itemNearPoint(page.shapes, at, isNear) ?? pressed);
+  const isMeant = (id: Id) => !page.components.some((item) => item.id === id && item.annotation);
+  const near = () => itemNearPoint(page.shapes, at, { reach: PICK_PX / scale, isMeant });
+  const id = pressed && isMeant(pressed) ? pressed : (near() ?? pressed);
   if (store.tool === "stub") pickStub({ view: page.view, ...at }, id);
   else if (store.tool !== "conduit" && page.view !== "elevation") return false;
   else if (id && store.tool === "conduit") pickConduitEnd(id);
@@ -227,6 +227,20 @@ function labelDrag(
       setLabelOffset(label, view, { u: offset.u + du, v: offset.v + dv });
     },
   };
+}
+
+/**
+ * A name inside its own display would catch each press that is meant for the display. It moves by
+ * itself as handles do: once its display is what is selected.
+ */
+function isHandle(id: Id, event: Press): boolean {
+  const { selectedIds } = editorStore.getState();
+  return selectedIds.length === 1 && selectedIds[0] === id && !isToggleSelectKey(event);
+}
+
+function isOnItem({ shapes }: CanvasPage, id: Id, at: UvPoint): boolean {
+  const box = itemRects(shapes).get(id);
+  return box !== undefined && isPointInBox(at, box);
 }
 
 /** The point that the offset of a label counts from */

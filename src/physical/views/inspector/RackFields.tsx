@@ -1,4 +1,5 @@
 import type { Id, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
+import { displayUnits } from "../../../foundations/model/text/lengths";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import {
   PropertyRow,
@@ -28,11 +29,12 @@ import styles from "./inspector.module.css";
 /** Racks are made in fixed sizes: another size is another model of the same series. */
 export function RackSizeFields({ rack }: { rack: SceneComponent }) {
   const setConfig = useEditor((state) => state.setRackConfig);
+  const units = useEditor(({ scene }) => displayUnits(scene));
   const series = rackSeriesOf(rack);
   if (!series) return null;
   const { label, ruOptions } = rackSeriesSpecs[series];
   const ru = rackUnitCount(rack);
-  const depths = rackDepthOptions(rack);
+  const depths = rackDepthOptions(rack, units);
   const heightLabel = rackUnitsLabel(series);
   return (
     <>

@@ -135,6 +135,27 @@ test.each([
   expect(messages(pages)).toEqual([]);
 });
 
+test("two devices don't share an address, on whatever pages they stand", () => {
+  const at = (id: string, ipAddress: string) => ({ ...device(id, "source"), ipAddress });
+  const first = at("A", "10.0.0.1");
+  const pages = [
+    page([first, at("B", "DHCP"), at("C", "10.0.0.2")]),
+    page(
+      [at("D", "10.0.0.1/24"), at("E", "DHCP"), newDeviceCopy(first, "F", { x: 0, y: 0 })],
+      [],
+      "p2",
+    ),
+  ];
+  const found = allDesignChecks(pages, defaultStandards(), []).filter(
+    ({ rule }) => rule === "duplicate-ip",
+  );
+  const message = "IP address 10.0.0.1 is used by 2 devices.";
+  expect(found).toMatchObject([
+    { message, documentId: "p1", deviceIds: ["A"], elsewhere: [{ deviceIds: ["D"] }] },
+    { message, documentId: "p2", deviceIds: ["D"], elsewhere: [{ deviceIds: ["A"] }] },
+  ]);
+});
+
 test("two outputs don't meet, as after one was turned, but loudspeakers are chained", () => {
   const turned = device("Turned", "source", "hdmi out", "speaker in");
   const links = [

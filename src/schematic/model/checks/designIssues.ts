@@ -13,6 +13,7 @@ export type DesignCheckRule =
   | "incompatible-link"
   | "cable-too-long"
   | "duplicate-cable-id"
+  | "duplicate-ip"
   | "shared-jack"
   | "isolated-device"
   | "sink-without-source"
@@ -34,7 +35,7 @@ export interface DesignCheckIssue {
   ports: PortRef[];
   /** The page that it was found on. */
   documentId: Id;
-  /** The same issue on other pages, with wires that this one doesn't show; the next page first. */
+  /** The same issue on other pages, with what this one doesn't show; the next page first. */
   elsewhere?: readonly DesignCheckIssue[];
 }
 

@@ -7,6 +7,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { ipCompareKey } from "../devices/deviceAddresses";
 import { isDeviceCopy, sharedPortKey, usedPortKey } from "../devices/deviceCopies";
 import { isPlateDevice } from "../geometry/plateBlock";
 import { isPageScopedNumbering } from "../wires/cableNumbers";
@@ -19,12 +20,15 @@ import {
 } from "./designIssues";
 import { wiresWithDevices } from "./wireChecks";
 
-/** Numbers and jacks that only one wire may have: the others may stand on any page. */
+/**
+ * Numbers and jacks that only one wire may have, and addresses that only one device may have: the
+ * others may stand on any page.
+ */
 export function issuesAcrossPages(
   pages: readonly SchematicDocument[],
   project: CheckedProject,
 ): DesignCheckIssue[] {
-  return [...repeatedNumbers(pages), ...sharedJacks(pages, project)];
+  return [...repeatedNumbers(pages), ...repeatedAddresses(pages), ...sharedJacks(pages, project)];
 }
 
 /** A wire on one of the pages that show it. */
@@ -33,18 +37,15 @@ interface ShownWire {
   link: SchematicLink;
 }
 
-/** The wires by what they share with others, where they do. */
-function sharing<Wire extends ShownWire>(
-  wires: readonly Wire[],
-  keyOf: (wire: Wire) => string,
-): Map<string, Wire[]> {
-  const first = new Map<string, Wire>();
-  const shared = new Map<string, Wire[]>();
-  for (const wire of wires) {
-    const key = keyOf(wire);
+/** The wires or devices by what they share with others, where they do. */
+function sharing<Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item[]> {
+  const first = new Map<string, Item>();
+  const shared = new Map<string, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
     const known = first.get(key);
-    if (!known) first.set(key, wire);
-    else shared.set(key, [...(shared.get(key) ?? [known]), wire]);
+    if (!known) first.set(key, item);
+    else shared.set(key, [...(shared.get(key) ?? [known]), item]);
   }
   return shared;
 }
@@ -68,6 +69,29 @@ function repeatedNumbers(pages: readonly SchematicDocument[]): DesignCheckIssue[
 
 const numberedWires = oncePerRecord((page: SchematicDocument): ShownWire[] =>
   page.links.filter(({ cableId }) => cableId).map((link) => ({ page, link })),
+);
+
+/** A copied room has the addresses of the first one, until somebody types others. */
+function repeatedAddresses(pages: readonly SchematicDocument[]): DesignCheckIssue[] {
+  const shared = sharing(pages.flatMap(addressedDevices), ({ key }) => key);
+  return [...shared].flatMap(([key, placed]) => {
+    const issueOn = (page: SchematicDocument) =>
+      onPage(page, {
+        rule: "duplicate-ip",
+        severity: "error",
+        subject: key,
+        message: `IP address ${key} is used by ${placed.length} devices.`,
+        deviceIds: placed.filter((entry) => entry.page === page).map(({ deviceId }) => deviceId),
+      });
+    return leadingToEachOther([...new Set(placed.map(({ page }) => page))].map(issueOn));
+  });
+}
+
+const addressedDevices = oncePerRecord((page: SchematicDocument) =>
+  page.devices.flatMap((device) => {
+    const key = ipCompareKey(device.ipAddress ?? "");
+    return key && !isDeviceCopy(device) ? { page, key, deviceId: device.id } : [];
+  }),
 );
 
 interface PluggedWire extends ShownWire {
@@ -119,7 +143,7 @@ function bySide(device: SchematicDevice, wires: readonly PluggedWire[]): Plugged
   return [wires.filter((wire) => !isAtRight(wire)), wires.filter(isAtRight)];
 }
 
-/** One issue for each page that shows some of the wires; each knows where the others are. */
+/** One issue for each page that shows some of the wires. */
 function onTheirPages(
   wires: readonly ShownWire[],
   issueOf: (count: number) => FoundIssue,
@@ -131,11 +155,17 @@ function onTheirPages(
     const links = wires.filter((wire) => wire.page === page).map(({ link }) => link);
     return onPage(page, { ...issueOf(count), ...wiresWithDevices([...new Set(links)]) });
   });
+  return leadingToEachOther(issues);
+}
+
+/** One issue on several pages: each knows which others show more of it. */
+function leadingToEachOther(issues: readonly DesignCheckIssue[]): DesignCheckIssue[] {
+  const subjects = ({ linkIds, deviceIds }: DesignCheckIssue) => [...linkIds, ...deviceIds];
   return issues.map((own, i) => {
     // The next page first: a press after the other leads to all of them.
     const others = [...issues.slice(i + 1), ...issues.slice(0, i)];
-    const elsewhere = others.filter(({ linkIds }) =>
-      linkIds.some((id) => !own.linkIds.includes(id)),
+    const elsewhere = others.filter((other) =>
+      subjects(other).some((id) => !subjects(own).includes(id)),
     );
     return elsewhere.length > 0 ? { ...own, elsewhere } : own;
   });

@@ -3,7 +3,14 @@ import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { Scene } from "../../../foundations/model/scene";
 import { newSchematicPage, schematicVersions } from "../pages/schematicPages";
 import { newDeviceCopy } from "./deviceCopies";
-import { deviceRefIds, isRefIdTaken, numberPlaces, withPlaceNumbers } from "./deviceLabels";
+import {
+  deviceRefIds,
+  isRefIdTaken,
+  keepRefIdOfCopied,
+  numberPlaces,
+  refIdsOnPages,
+  withPlaceNumbers,
+} from "./deviceLabels";
 
 describe("reference ids", () => {
   const first = roleDevice("a", "dsp");
@@ -18,6 +25,21 @@ describe("reference ids", () => {
     const copy = newDeviceCopy(master, "c", { x: 0, y: 0 });
     const shown = deviceRefIds([first, copy], [first, copy, master]);
     expect([...shown.values()]).toEqual(["DSP-1", "Main**"]);
+  });
+
+  test("a device is called the same on every page, and others there go round its id", () => {
+    const [plant, room] = [newSchematicPage("Plant"), newSchematicPage("Room")];
+    plant.devices = ["p1", "p2", "p3"].map((id) => roleDevice(id, "dsp"));
+    const scene = { schematicDocuments: [plant, room] } as Scene;
+    const shown = (masterIds: string[]) => {
+      const copies = plant.devices.filter(({ id }) => masterIds.includes(id));
+      const own = ["r1", "r2"].map((id) => roleDevice(id, "dsp"));
+      room.devices = [...own, ...copies.map((m) => newDeviceCopy(m, `c-${m.id}`, m.position))];
+      for (const id of masterIds) keepRefIdOfCopied(scene, id);
+      return Object.fromEntries(refIdsOnPages([plant, room]));
+    };
+    expect(shown(["p3"])).toMatchObject({ p3: "DSP-3", "c-p3": "DSP-3", r1: "DSP-1", r2: "DSP-2" });
+    expect(shown(["p1"])).toMatchObject({ p1: "DSP-1", "c-p1": "DSP-1", r1: "DSP-2", r2: "DSP-3" });
   });
 
   test.each([

@@ -31,20 +31,16 @@ function refIdsAmong(
 ): Map<Id, string> {
   const series = new RefIdSeries();
   const idOfMaster = new Map<Id, string>();
-  const masters = devices.filter((device) => !isDeviceCopy(device));
+  const copied = new Set(devices.filter(isDeviceCopy).map(masterDeviceId));
+  const elsewhere = copied.size > 0 ? allDevices.filter(({ id }) => copied.has(id)) : [];
+  const masters = [...devices, ...elsewhere].filter((device) => !isDeviceCopy(device));
 
-  // Typed ids first: automatic ones go round them, wherever they stand on the page.
+  // Typed ids first: automatic ones go round them, also round those of other pages' devices.
   for (const { id, refId } of masters) {
     if (refId?.trim()) idOfMaster.set(id, series.take(refId.trim()));
   }
   for (const { id, role } of masters) {
     if (!idOfMaster.has(id)) idOfMaster.set(id, series.next(role));
-  }
-
-  const copied = new Set(devices.filter(isDeviceCopy).map(masterDeviceId));
-  for (const { id, role, refId, impersonatesId } of copied.size > 0 ? allDevices : []) {
-    if (impersonatesId?.trim() || !copied.has(id) || idOfMaster.has(id)) continue;
-    idOfMaster.set(id, refId?.trim() ? series.take(refId.trim()) : series.next(role));
   }
 
   const shown = new Map<Id, string>();
@@ -73,6 +69,20 @@ export function refIdsOnPages(pages: readonly PageDevices[]): Map<Id, string> {
   const drawings = countDrawings(allDevices);
   const shown = pages.flatMap(({ devices }) => [...refIdsAmong(devices, allDevices, drawings)]);
   return new Map(shown.map(([id, refId]) => [id, refId.replace(/\*+$/, "")]));
+}
+
+/**
+ * Every page counts its devices anew. One that is drawn on another page too keeps the id of its own
+ * page, as if it had been typed: it is called the same everywhere.
+ */
+export function keepRefIdOfCopied(scene: Scene, masterId: Id): void {
+  const pages = currentSchematicPages(scene);
+  const showing = pages.filter(({ devices }) =>
+    devices.some((d) => masterDeviceId(d) === masterId),
+  );
+  const master = showing.flatMap(({ devices }) => devices).find(({ id }) => id === masterId);
+  if (showing.length < 2 || !master || master.wallplateId || master.refId?.trim()) return;
+  master.refId = refIdsOnPages(pages).get(masterId);
 }
 
 /** Whether another device already shows this id on some page, typed or counted. */

@@ -221,7 +221,7 @@ export function rackPlaceRefusal(
   );
   if (item) return `RU ${label} is occupied: ${item.label}.`;
   if (isBlocked) return `RU ${label} holds equipment of another width.`;
-  return `The device is too high to begin at RU ${label}.`;
+  return `The device is too tall to begin at RU ${label}.`;
 }
 
 /** The room of an item over all its rows; null when the rack has none of them. */

@@ -26,7 +26,7 @@ import {
   takeOverFromMaster,
   usedPortKeysAcrossCopies,
 } from "../devices/deviceCopies";
-import { isRefIdTaken, numberPlaces } from "../devices/deviceLabels";
+import { isRefIdTaken, keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
 import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
@@ -275,6 +275,7 @@ export function insertSchematicClip(
 
   for (const masterId of new Set(pasted.devices.map(masterDeviceId))) {
     syncCopiesOfDevice(scene, masterId);
+    keepRefIdOfCopied(scene, masterId);
   }
   const outerIds = pasted.outerLinks.map(({ id }) => id);
   for (const id of outerIds) placeLinkCopies(scene, id);

@@ -1,6 +1,6 @@
 import { Fragment, memo, type ReactNode, useCallback, useMemo } from "react";
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import type { Id, SchematicStandards } from "../../../foundations/model/scene";
+import type { Id } from "../../../foundations/model/scene";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
 import { type PlacedLabels, placedLabels } from "../../model/drawing/labelPlaces";
@@ -81,7 +81,7 @@ export const SchematicLayer = memo(function SchematicLayer({
           color={wireStyle(link, { standards }).stroke}
         />
       ))}
-      <CableLabels {...{ page, wires, standards }} />
+      <CableLabels {...{ page, wires }} />
       {overWires.map(drawItem)}
       {others.map(drawItem)}
     </>
@@ -94,7 +94,6 @@ const nothing: ReadonlySet<Id> = new Set();
 export function CableLabels({
   page,
   wires,
-  standards,
   selected = nothing,
   area,
   liftedId,
@@ -103,12 +102,11 @@ export function CableLabels({
   wires: DrawnWires;
   /** Where labels are needed; everywhere without it. */
   area?: Box | null;
-  standards: SchematicStandards;
   selected?: ReadonlySet<Id>;
   /** A wire with an end at the pointer: where it ran, its label would hang in the air. */
   liftedId?: Id;
 }) {
-  const { routed } = wires;
+  const { standards } = page;
   const placed = useMemo(() => placedLabels(page, wires), [page, wires]);
   const labels = placed.filter(({ layout }) => layout.link.id !== liftedId);
   const flags = flagsReaching(area, wires.flags).filter(
@@ -136,7 +134,7 @@ export function CableLabels({
           />
         ))}
       </g>
-      {routed
+      {wires.routed
         .filter(({ link }) => link.forced)
         .map((layout) => (
           <ForceConnectBadge key={layout.link.id} layout={layout} />

@@ -263,7 +263,7 @@ const WiresLayer = memo(function WiresLayer({
       {hasLabels && (
         <CableLabels
           page={drawing.geometry}
-          {...{ wires, standards, selected, area }}
+          {...{ wires, selected, area }}
           liftedId={liftedEnd?.linkId}
         />
       )}

@@ -94,7 +94,7 @@ const emptyPage = newSchematicPage();
 export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing {
   const page = useEditor(({ scene }) => resolveSchematicPage(scene, pageId)) ?? emptyPage;
   const project = useEditor(useStableSelector(({ scene }) => schematicLayoutContext(scene)));
-  const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const { standards } = project;
   const filter = useEditor((state) => state.schematicClassFilter);
   const snap = useEditor((state) => state.schematicSnap);
   const { devices, links, cableLabelPlacement = "center" } = page;
@@ -123,11 +123,10 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     () => (movedBlocks ? withMovedDevices(atRest, deviceMoves(movedBlocks)) : atRest),
     [atRest, movedBlocks],
   );
-  // Wires without a number show what they carry, as the standards call it.
   const wires = useMemo(() => {
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
     return drawnWires(geometry, routed, cableLabelPlacement);
-  }, [geometry, snap, cableLabelPlacement, standards]);
+  }, [geometry, snap, cableLabelPlacement]);
   const { layers, unfoldedId } = usePageLayers(page, live);
   const boundarySize = boundaryPageSizeOf(page);
   const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);

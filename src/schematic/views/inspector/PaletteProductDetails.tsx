@@ -1,19 +1,17 @@
 import type { CSSProperties } from "react";
-import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Product, SchematicStandards } from "../../../foundations/model/scene";
 import {
   PropertyHeading,
   PropertyRow,
   PropertySection,
 } from "../../../foundations/views/fields/propertyRows";
-import { getProduct } from "../../../library/model/productLookup";
 import {
   categoryPathText,
   productManufacturer,
   productModel,
 } from "../../../library/model/productNames";
 import { rackSummaryText } from "../../../library/model/products";
-import { takeProduct } from "../../../library/model/projectProducts";
+import { productIfTaken } from "../../../library/model/projectProducts";
 import { libraryState } from "../../../library/services/libraryState";
 import { connectorLabelOf } from "../../../signals/model/standards/connectorLookups";
 import { lineColor, signalFormatLabel } from "../../../signals/model/standards/signalLookups";
@@ -24,11 +22,7 @@ import styles from "./inspector.module.css";
 /** What the library says of the product that is selected in the palette. */
 export function PaletteProductDetails({ productId }: { productId: Id }) {
   const scene = useEditor((state) => state.scene);
-  const offered = getProduct(productId, scene.productOverrides, libraryState());
-  // In the signals that the project will have once the product is there
-  const standards = copyRecords(scene.schematicStandards);
-  const project = { ...scene, schematicStandards: standards };
-  const product = offered && takeProduct(project, offered, libraryState());
+  const { product, standards } = productIfTaken(scene, productId, libraryState());
   if (!product) return <p className={`${styles.item} ${styles.note}`}>Unknown product.</p>;
   const facts = [
     ["Maker", productManufacturer(product) || "—"],

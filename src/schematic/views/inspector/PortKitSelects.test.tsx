@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { useState } from "react";
 import { expect, test } from "vitest";
 import { chooseOption, mount, passThrough } from "../../../../tests/fixtures/mount";

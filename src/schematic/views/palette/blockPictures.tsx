@@ -1,16 +1,15 @@
-import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type {
   Id,
   Point,
+  Scene,
   SchematicDevice,
   SchematicStandards,
   Wallplate,
 } from "../../../foundations/model/scene";
 import type { DragPicture } from "../../../foundations/views/canvas/DragPreview";
 import { productInstancePorts } from "../../../library/model/deviceProducts";
-import { getProduct } from "../../../library/model/productLookup";
 import { productManufacturer, productModel } from "../../../library/model/productNames";
-import { takeProduct } from "../../../library/model/projectProducts";
+import { productIfTaken } from "../../../library/model/projectProducts";
 import { libraryState } from "../../../library/services/libraryState";
 import { editorStore } from "../../../store/editorStore";
 import { plateDevicePorts } from "../../model/devices/plateDevices";
@@ -23,14 +22,10 @@ import { SchematicDeviceBlock } from "../drawing/SchematicDeviceBlock";
 
 const pointer: Point = { x: 0, y: 0 };
 
-/** In the signals that the project will have once the product is there */
 export function productPicture(productId: Id): DragPicture {
-  return blockPicture((standards) => {
-    const project = { ...editorStore.getState().scene, schematicStandards: standards };
-    const offered = getProduct(productId, project.productOverrides, libraryState());
-    if (!offered) return undefined;
-    const product = takeProduct(project, offered, libraryState());
-    return {
+  return blockPicture((scene) => {
+    const { product, standards } = productIfTaken(scene, productId, libraryState());
+    const device = product && {
       id: productId,
       productId,
       role: product.role,
@@ -40,11 +35,12 @@ export function productPicture(productId: Id): DragPicture {
       position: productDropOrigin(product, pointer),
       ports: productInstancePorts(product, productId),
     };
+    return { device, standards };
   });
 }
 
 export function platePicture(plate: Wallplate): DragPicture {
-  return blockPicture(() => ({
+  const device = {
     id: plate.id,
     productId: "",
     wallplateId: plate.id,
@@ -52,33 +48,26 @@ export function platePicture(plate: Wallplate): DragPicture {
     label: plate.name,
     position: plateDropOrigin(plate, pointer),
     ports: plateDevicePorts(plate.id, plate),
-  }));
+  };
+  return blockPicture(({ schematicStandards }) => ({ device, standards: schematicStandards }));
 }
 
 function blockPicture(
-  makeDevice: (standards: SchematicStandards) => SchematicDevice | undefined,
+  deviceIn: (scene: Scene) => { device?: SchematicDevice; standards: SchematicStandards },
 ): DragPicture {
   return {
     plane: "schematic",
     draw(_surface, scale) {
-      const { productOverrides, schematicStandards } = editorStore.getState().scene;
-      const standards = copyRecords(schematicStandards);
-      const device = makeDevice(standards);
+      const { scene } = editorStore.getState();
+      const { device, standards } = deviceIn(scene);
       if (!device) return null;
-      const page = pageGeometry({
-        devices: [device],
-        links: [],
-        refIds: new Map(),
-        productOverrides,
-      });
+      const { productOverrides } = scene;
+      const project = { refIds: new Map(), productOverrides, standards };
+      const page = pageGeometry({ devices: [device], links: [], ...project });
       const { x, y } = device.position;
       return [...page.blocks.values()].map((block) => (
         <g key={device.id} transform={`scale(${scale})`}>
-          <SchematicDeviceBlock
-            look={deviceLook(block, page)}
-            {...{ x, y }}
-            standards={standards}
-          />
+          <SchematicDeviceBlock look={deviceLook(block, page)} {...{ x, y, standards }} />
         </g>
       ));
     },

@@ -12,6 +12,7 @@ const ruleNames: Readonly<Record<DesignCheckIssue["rule"], string>> = {
   "incompatible-link": "formats that don't fit",
   "cable-too-long": "cable too long",
   "duplicate-cable-id": "cable number used twice",
+  "duplicate-ip": "IP address used twice",
   "shared-jack": "jack with several cables",
   "isolated-device": "device without wires",
   "sink-without-source": "no signal arrives",
@@ -30,7 +31,13 @@ export function DesignChecksPanel({
   onReveal: (issue: DesignCheckIssue) => void;
   onClose: () => void;
 }) {
-  const pageName = (pageId: string) => documents.find(({ id }) => id === pageId)?.name;
+  function pageName(pageId: string): string | undefined {
+    const name = documents.find(({ id }) => id === pageId)?.name;
+    const namesakes = documents.filter((page) => page.name === name);
+    return namesakes.length > 1
+      ? `${name} ${namesakes.findIndex(({ id }) => id === pageId) + 1}`
+      : name;
+  }
   return (
     <section className={styles.panel} aria-label="Design checks" data-ground="raised">
       <div className={styles.head}>

@@ -202,7 +202,7 @@ function FormatRow(props: FormatProps) {
       <td>
         <DraftTextInput
           id={helpId("formatCableType")}
-          className={styles.cable}
+          className={styles.wholeCell}
           aria-label={`${label} Cable Type`}
           title="Printed in the Cable Type column of a cable schedule"
           value={cable?.partNumber ?? ""}

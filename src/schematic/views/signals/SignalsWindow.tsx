@@ -216,7 +216,7 @@ function SignalList({
           >
             <LineSwatch {...signal} />
             <span className={styles.signalName}>{signal.name}</span>
-            <span className={styles.count} title={`${count} formats`}>
+            <span className={styles.count} title={count === 1 ? "1 format" : `${count} formats`}>
               {count}
             </span>
           </button>

@@ -56,7 +56,7 @@ export function LineStyleControls({
       <ColorField
         bare
         showOpacity={false}
-        label={`${label} colour`}
+        label={`${label} color`}
         color={color}
         alpha={1}
         onChange={(next) => onChange({ color: next })}

@@ -119,15 +119,16 @@ test("two devices of one id are told apart on paper by their pages", () => {
   const scene = hall();
   const studio = scene.schematicDocuments?.[1];
   studio?.devices.push(device("D4", "Amp"), device("D5", "Spare"));
-  studio?.links.push(wire("L5", "D4", "D5", { cableId: "A-20" }));
-  const columns = ["cableId", "fromRefId"];
-  const { rows } = tableContent(
-    { type: "cableSchedule", cableSchedule: { columns } },
-    tableSourceOf(scene),
-  );
-  const row = (id: string) => rows.find((entry) => entry.id === id);
-  expect([row("L1")?.shown?.[1], row("L5")?.shown?.[1]]).toEqual(["DSP-1 (Main)", "DSP-1 (Rack)"]);
-  expect(row("L5")?.cells[1]).toBe("DSP-1");
+  studio?.links.push(wire("L5", "D4", "D5", { cableId: "A-20" }), wire("L6", "D4", "D3"));
+  const shownIds = (options: Partial<ScheduleOptions>) => {
+    const cableSchedule = { columns: ["fromRefId"], ...options };
+    const { rows } = tableContent({ type: "cableSchedule", cableSchedule }, tableSourceOf(scene));
+    return Object.fromEntries(rows.map(({ id, cells, shown }) => [id, [shown?.[0], cells[0]]]));
+  };
+  const apart = { L1: ["DSP-1 (Main)", "DSP-1"], L5: ["DSP-1 (Rack)", "DSP-1"] };
+  expect(shownIds({})).toMatchObject(apart);
+  // The other one is in no row, and the wire leads to its page.
+  expect(shownIds({ toDeviceIds: ["D3"], fromDeviceIds: ["D4"] })).toEqual({ L6: apart.L5 });
 });
 
 test("a cell edits what its text comes from, and only where that is one thing", () => {

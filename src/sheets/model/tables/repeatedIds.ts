@@ -1,11 +1,13 @@
 import type { Id } from "../../../foundations/model/scene";
 import { isDeviceCopy, masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
+import { refIdsOnPages } from "../../../schematic/model/devices/deviceLabels";
+import { isPlateDevice } from "../../../schematic/model/geometry/plateBlock";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 
 /**
- * Reference ids are counted on each page, so that a table of several pages can have two devices of
- * one id. Paper then names the page behind it: "TV-1 (Studio B)". Given are the ids by device; the
- * answer holds the texts that differ.
+ * Reference ids are counted on each page, so that two devices of a project can have one id. A table
+ * with devices of several pages then names the page behind it: "TV-1 (Studio B)", also where the
+ * other one is in no row. Given are the ids by device; the answer holds the texts that differ.
  */
 export function idsWithPages(
   refIds: ReadonlyMap<Id, string>,
@@ -13,21 +15,23 @@ export function idsWithPages(
 ): ReadonlyMap<Id, string> {
   const masters = new Map<Id, Id>();
   const homes = new Map<Id, string>();
-  for (const { name, devices } of pages) {
-    for (const device of devices) {
+  const sharing = new Map<string, number>();
+  const shownIds = refIdsOnPages(pages);
+  for (const page of pages) {
+    for (const device of page.devices) {
       masters.set(device.id, masterDeviceId(device));
-      if (!isDeviceCopy(device)) homes.set(device.id, name);
+      if (isDeviceCopy(device) || isPlateDevice(device)) continue;
+      homes.set(device.id, page.name);
+      const refId = shownIds.get(device.id) ?? "";
+      sharing.set(refId, (sharing.get(refId) ?? 0) + 1);
     }
   }
-  const sharing = new Map<string, Set<Id>>();
-  for (const [deviceId, refId] of refIds) {
-    const devices = sharing.get(refId) ?? new Set();
-    sharing.set(refId, devices.add(masters.get(deviceId) ?? deviceId));
-  }
   const texts = new Map<Id, string>();
+  const homeOf = (deviceId: Id) => homes.get(masters.get(deviceId) ?? deviceId);
+  if (new Set([...refIds.keys()].flatMap((id) => homeOf(id) ?? [])).size < 2) return texts;
   for (const [deviceId, refId] of refIds) {
-    const home = homes.get(masters.get(deviceId) ?? deviceId);
-    const isShared = refId !== "" && (sharing.get(refId)?.size ?? 0) > 1;
+    const home = homeOf(deviceId);
+    const isShared = refId !== "" && (sharing.get(refId) ?? 0) > 1;
     if (isShared && home) texts.set(deviceId, `${refId} (${home})`);
   }
   return texts;

@@ -34,17 +34,13 @@ export function isDeserted(scene: Scene, content: ViewportContent, area: UvBound
   return contentInk(things).length > 0 && drawingInk(scene, things, area).length === 0;
 }
 
-const knownThings = new WeakMap<ViewportContent, ViewportContent>();
-
 /** The drawing without wall, floor and ceiling */
-function thingsOf(content: ViewportContent): ViewportContent {
-  if (content.kind !== "shapes") return content;
-  const known = knownThings.get(content);
-  if (known) return known;
-  const things = { ...content, shapes: content.shapes.filter(belongsToThing) };
-  knownThings.set(content, things);
-  return things;
-}
+const thingsOf = oncePerRecord(
+  (content: ViewportContent): ViewportContent =>
+    content.kind === "shapes"
+      ? { ...content, shapes: content.shapes.filter(belongsToThing) }
+      : content,
+);
 
 function belongsToThing(shape: DrawPrimitive): boolean {
   const { componentId, highlightId, owner } = shape;

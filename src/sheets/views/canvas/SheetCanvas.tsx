@@ -8,7 +8,6 @@ import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
-import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
@@ -18,6 +17,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import { selectedSheetItemIds } from "../../../store/model/selection";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
+import { useArrowSteps } from "../../../store/views/useArrowSteps";
 import { readPickedDrawing } from "../../model/droppedDrawing";
 import { defaultSheetBook, sheetPaperInches } from "../../model/sheetBook";
 import { sheetPageOrActive, viewportBeingEdited } from "../../model/sheetPages";
@@ -51,7 +51,7 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
   const arrangeItems = useArrangeMenu("sheet", page.id);
 
   const canNudge = isActive && !editedTextId && !inside.viewport && !openId;
-  useArrowNudge(canNudge, ({ x, y }, shift) => {
+  useArrowSteps(canNudge, ({ x, y }, shift) => {
     const step = nudgeStep(sheetNudgeSteps, snaps, shift);
     return editorStore.getState().nudgeSheetSelection(x * step, y * step);
   });

@@ -93,7 +93,7 @@ function StaleSheetButton() {
         title="Update every old view on this sheet to the current drawing."
         onClick={updateAll}
       >
-        Update all to their newer versions
+        Update all to the current versions
       </TextButton>
     </div>
   );

@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, pressKey, typeText } from "../../../../tests/fixtures/mount";

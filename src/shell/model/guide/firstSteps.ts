@@ -20,7 +20,7 @@ const firstSteps: readonly [controls: RegExp, step: string][] = [
   [/^jump-to-plan-callout/, "mark this wall on a plan"],
   [/^item/, "select an item"],
 
-  [/^sheetIndexSheets$/, "select a table of sheets"],
+  [/^sheetIndexSheets$/, "select a sheet index"],
   [/^sheetIpListColumns$/, "select an IP list"],
   [/^sheet(CableScheduleColumns|TableSchematics|TableWireTypes)$/, "select a cable schedule"],
   [/^sheetTable/, "select a table"],

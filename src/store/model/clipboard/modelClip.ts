@@ -5,6 +5,7 @@ import {
 import { newGroupId } from "../../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { boundsBox, boxCentre } from "../../../foundations/model/geometry/boxes";
 import {
   annotationVisibilityForView,
   isAnnotation,
@@ -28,7 +29,11 @@ import { markupFrameSize, sizeWithFrame } from "../../../physical/model/componen
 import { placeAtWall } from "../../../physical/model/components/mounting";
 import { standBesideOthers } from "../../../physical/model/components/newComponents";
 import { endsOn } from "../../../physical/model/components/takeOutComponents";
-import { roomPointInView, sceneProjection } from "../../../physical/model/components/viewAxes";
+import {
+  boxInView,
+  roomPointInView,
+  sceneProjection,
+} from "../../../physical/model/components/viewAxes";
 import { projectRacks } from "../../../physical/model/racks/projectRacks";
 import {
   findRackInstall,
@@ -37,8 +42,10 @@ import {
   rackUnderDrop,
 } from "../../../physical/model/racks/rackInstalls";
 import { resolveViewedScene } from "../../../physical/model/render/renderScene";
+import { emptyBounds, extendByBox } from "../../../physical/model/render/viewExtents";
 import { addVec3, isNearlySamePlace, origin } from "../../../physical/model/solver/boxGeometry";
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
+import type { SolvedScene } from "../../../physical/model/solver/solveScene";
 import { twinsOf } from "../../../physical/model/walls/linkedTwins";
 import { masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
 import {
@@ -56,7 +63,7 @@ export interface ModelClip {
   components: SceneComponent[];
   /** Conduits and power wires with all their ends on the components */
   connections: SceneConnection[];
-  /** The middle of them all: it lands under the pointer. */
+  /** The middle of all that they cover in the view: it lands under the pointer. */
   anchor?: Vec3;
   /** The devices that the components stand for, by the ids of these */
   deviceIds: Readonly<Record<Id, Id>>;
@@ -72,7 +79,7 @@ export function copyModelSelection(
     ids.includes(id) || ids.includes(rackMount?.rackId ?? "");
   const components = copyRecords(activeComponents(scene).filter(isCopied));
   if (components.length === 0) return null;
-  const { boxes } = resolveViewedScene(scene);
+  const { boxes, components: solved } = resolveViewedScene(scene);
   const copied = new Set(components.map(({ id }) => id));
   for (const component of components) {
     const { id, placement } = component;
@@ -82,7 +89,6 @@ export function copyModelSelection(
       component.placement = { type: "absolute", pos: { ...center } };
     }
   }
-  const centers = components.flatMap(({ id }) => boxes.get(id)?.center ?? []);
   const connections = activeConnections(scene).filter((connection) =>
     endsOn(connection).every((id) => copied.has(id)),
   );
@@ -92,7 +98,11 @@ export function copyModelSelection(
   });
   return {
     ...{ view, components, connections: copyRecords(connections) },
-    anchor: middleOf(centers),
+    anchor: middleOfOutline(
+      scene,
+      view,
+      solved.filter(({ component }) => copied.has(component.id)),
+    ),
     deviceIds: Object.fromEntries(devices),
   };
 }
@@ -109,6 +119,23 @@ export function leavesEquipmentBehind(scene: Scene, { view, components }: ModelC
   return allComponents(scene).some(({ rackMount }) =>
     onWalls.some(({ id }) => id === rackMount?.rackId),
   );
+}
+
+/** A room and what stands in one of its corners: their middle is that of the room. */
+function middleOfOutline(
+  scene: Scene,
+  view: PhysicalView,
+  items: SolvedScene["components"],
+): Vec3 | undefined {
+  const place = middleOf(items.map(({ box }) => box.center));
+  if (!place) return undefined;
+  const projection = sceneProjection(scene, view);
+  const outline = emptyBounds();
+  for (const { component, box } of items) {
+    const isTurned = view === "plan" || isAnnotation(component);
+    extendByBox(outline, boxInView(box, projection), isTurned ? component.rotationDeg : 0);
+  }
+  return roomPointInView(scene, { view, ...boxCentre(boundsBox(outline)) }, place);
 }
 
 function middleOf(points: readonly Vec3[]): Vec3 | undefined {

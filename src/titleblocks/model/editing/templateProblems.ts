@@ -31,7 +31,7 @@ export function templateProblems(template: TitleBlockTemplate): TemplateProblem[
 /** What small sheets would push into its neighbours. Nobody has to mend that before saving. */
 export function crushedItemNotices(template: TitleBlockTemplate): TemplateProblem[] {
   return crushedItems(template).map((item) => ({
-    text: `${itemName(template, item)} stands where the title block stretches, and gets into the way on small sheets.`,
+    text: `${itemName(template, item)} stands where the title block stretches, and gets in the way on small sheets.`,
     item,
   }));
 }

@@ -1,0 +1,26 @@
+import { namedDrawingId } from "../../foundations/model/paper/sheetViewports";
+import type { Scene, SheetPage, WallTag } from "../../foundations/model/scene";
+import { allWallTags } from "../../physical/model/walls/wallTags";
+
+/**
+ * Markers on plans name the sheet that shows their wall. Those that named this one follow its new
+ * number. `before` is the project with the old one: a number that is being typed may be empty for a
+ * while, or that of another sheet. Changes the plans of the scene that it is given.
+ */
+export function renameSheetOnPlans(scene: Scene, before: Scene, page: SheetPage): void {
+  const sheets = before.sheet?.pages ?? [];
+  const oldNumber = sheets.find(({ id }) => id === page.id)?.sheetNumber.trim();
+  if (!oldNumber) return;
+  const hasNamesake = sheets.some(
+    ({ id, sheetNumber }) => id !== page.id && sheetNumber.trim() === oldNumber,
+  );
+  const walls = new Set(page.viewports.map(namedDrawingId));
+  const namedThisSheet = (tag: WallTag) =>
+    tag.labelBottom?.trim() === oldNumber && (!hasNamesake || walls.has(tag.wallElevationId));
+
+  const followers = allWallTags(before).filter(namedThisSheet);
+  const ids = new Set(followers.map(({ id }) => id));
+  for (const tag of allWallTags(scene)) {
+    if (ids.has(tag.id)) tag.labelBottom = page.sheetNumber;
+  }
+}
