@@ -19,6 +19,7 @@ export const schematicPageMeasurements = [
   { name: "One drag step of a device with ten wires", unit: "ms", run: () => dragSteps(100) },
   { name: "  the slowest of 60 steps", unit: "ms", run: () => dragSteps(100, 1) },
   { name: "  on a page of 1,000 wires", unit: "ms", run: () => dragSteps(400) },
+  { name: "Moving a device of a compact page: 600 devices, 1,000 wires", unit: "ms", run: edits },
 ];
 
 interface DrawnPage {
@@ -50,6 +51,18 @@ async function dragSteps(deviceCount: number, share = 0.5): Promise<number> {
     draw(7 * Math.round(step / 2), 7 * (step % 20)),
   );
   return sharedBy(times, share);
+}
+
+/** Each edit moves another device, and is saved: unlike a drag it begins with a new page. */
+async function edits(): Promise<number> {
+  const page = compactPage(600, 1000);
+  drawWires(pageGeometry(page));
+  const times = Array.from({ length: 21 }, (_, edit) => {
+    const moved = (37 + 101 * edit) % page.devices.length;
+    page.devices = page.devices.map((each, i) => (i === moved ? movedBy(each, 0, 14) : each));
+    return timeOf(() => drawWires(pageGeometry(page)));
+  });
+  return sharedBy(times, 0.5);
 }
 
 function wireCount({ links }: DrawnPage, deviceId: string): number {
@@ -86,29 +99,51 @@ export function designedPage(deviceCount: number): DrawnPage {
   const devices = Array.from({ length: deviceCount }, (_, i) =>
     designedDevice(i, Math.floor(i / ROWS), i % ROWS),
   );
-  const links: SchematicLink[] = [];
-  const used = new Map<DevicePort, true>();
-  const connect = (from: SchematicDevice | undefined, to: SchematicDevice | undefined) => {
-    const output = from?.ports.find((port) => port.direction === "out" && !used.has(port));
-    const input = to?.ports.find((port) => port.direction === "in" && !used.has(port));
-    if (!from || !to || !output || !input) return;
-    used.set(output, true).set(input, true);
-    links.push(wireBetween(links.length, [from.id, output], [to.id, input]));
-  };
-
+  const { links, connect } = wiresBetween(devices);
   const middle = (Math.floor(deviceCount / ROWS / 2) + 0.5) * ROWS;
   for (let row = -2; row <= 2; row++) {
-    connect(devices[middle - ROWS + row], devices[middle]);
-    connect(devices[middle], devices[middle + ROWS + row]);
+    connect(middle - ROWS + row, middle);
+    connect(middle, middle + ROWS + row);
   }
   for (let i = 0; links.length < 2.5 * deviceCount; i++) {
     const column = Math.floor(i / ROWS) % (deviceCount / ROWS);
     const row = (i % ROWS) + ([0, 1, 0, -1, 2][i % 7] ?? 0);
     const target = (column + columnsAhead(i)) * ROWS + Math.min(ROWS - 1, Math.max(0, row));
-    if (i % deviceCount !== middle && target !== middle)
-      connect(devices[i % deviceCount], devices[target]);
+    if (i % deviceCount !== middle && target !== middle) connect(i % deviceCount, target);
   }
   return { devices, links };
+}
+
+/** Devices close to each other. Most wires lead to the next column, each tenth right across the page. */
+function compactPage(deviceCount: number, wires: number): DrawnPage {
+  const rows = Math.round(Math.sqrt(deviceCount));
+  const devices = Array.from({ length: deviceCount }, (_, i) => {
+    const column = Math.floor(i / rows);
+    const device = designedDevice(i, column, i % rows);
+    return { ...device, position: { x: 280 * column, y: 168 * (i % rows) + 28 * (column % 3) } };
+  });
+  const { links, connect } = wiresBetween(devices);
+  for (let i = 0; links.length < wires; i++) {
+    const from = (7919 * i) % deviceCount;
+    connect(from, i % 10 === 0 ? (104_729 * i + 50) % deviceCount : from + rows + (i % 3) - 1);
+  }
+  return { devices, links };
+}
+
+/** Each wire from the first free output to the first free input, if there are any. */
+function wiresBetween(devices: readonly SchematicDevice[]) {
+  const links: SchematicLink[] = [];
+  const used = new Set<DevicePort>();
+  const freeJack = (device: SchematicDevice | undefined, direction: DevicePort["direction"]) =>
+    device?.ports.find((port) => port.direction === direction && !used.has(port));
+  const connect = (fromPlace: number, toPlace: number) => {
+    const [from, to] = [devices[fromPlace], devices[toPlace]];
+    const [output, input] = [freeJack(from, "out"), freeJack(to, "in")];
+    if (!from || !to || from === to || !output || !input) return;
+    used.add(output).add(input);
+    links.push(wireBetween(links.length, [from.id, output], [to.id, input]));
+  };
+  return { links, connect };
 }
 
 /** Of twenty wires sixteen go to the next column, three to the one after it and one far on. */

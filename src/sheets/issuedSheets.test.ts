@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from "vitest";
 import { type Pick, seededPick } from "../../tests/fixtures/seededNumbers";
 import { allSchematicDevices } from "../foundations/model/editing/schematicRecords";
 import type { Id, SheetViewport, WallTag } from "../foundations/model/scene";
+import { deviceProduct } from "../library/model/productLookup";
+import { deviceNameParts } from "../library/model/productNames";
 import { parseProjectFile, serializeProject } from "../project/model/projectFile";
 import { editorStore } from "../store/editorStore";
 import { activePageOf } from "../store/model/panePages";
@@ -28,7 +30,10 @@ function printedViewport(viewport: SheetViewport): string | null {
     if (content.kind === "plate") return content.plate?.connections;
     if (content.kind === "shapes") return [content.shapes, content.plan?.wallTags.map(markOnPaper)];
     const { page, routed } = content.model;
-    const devices = page.devices.map(({ label, partNumber, ports }) => [label, partNumber, ports]);
+    const devices = page.devices.map((device) => {
+      const names = deviceNameParts(device, deviceProduct(device, scene().productOverrides));
+      return [device.label, names, device.ports];
+    });
     return [devices, [...page.refIds.values()], routed.map(({ points }) => points)];
   };
   return JSON.stringify([frame, printedBounds, ink()]);
@@ -251,4 +256,22 @@ test("what went out is kept once, by the first edit, and by none where the user 
   store().addElevationVersion(wall);
   hang();
   expect(labels(lists.elevation()[0])).toEqual(["Version 1", "Version 2"]);
+});
+
+test("what an edit changes in the records alone makes no version of the drawing", () => {
+  const page = idOf(lists.schematic()[0]);
+  store().openDrawing("schematic", page);
+  const device = store().addSchematicDevice("crestron-tsw-1070") ?? "";
+  store().openDrawing("sheet", idOf(scene().sheet?.pages[0]));
+  store().addSheetViewport("schematic", { documentId: page });
+  store().addSheetPageVersion(idOf(scene().sheet?.pages[0]));
+  const versions = () => lists.schematic()[0]?.versions.length;
+  const before = versions();
+  store().openDrawing("schematic", page);
+  const names = { manufacturer: "Crestron", partNumber: "TSW-1070" };
+  const filed = { ...names, category: "Control", subcategory: "Panels" };
+  expect(store().saveDeviceAsNewProduct(device, filed)).not.toBeNull();
+  expect(versions()).toBe(before);
+  store().updateSchematicDevice(device, { partNumber: "TSW-770" });
+  expect(versions()).toBe(Number(before) + 1);
 });

@@ -140,6 +140,18 @@ test("an edit counts for the older version that is in front, and else for the pr
   ]);
 });
 
+test("a drag on the older version of a page that is in front moves nothing on the newer one", () => {
+  const mark = store().addSchematicAnnotation({ type: "rect", x: 0, y: 0, w: 20, h: 20 });
+  store().addSchematicVersion();
+  openVersion(1, 0);
+  store().setActiveView("schematic");
+  for (const x of [10, 20, 30]) store().moveSchematicAnnotation(mark, x, 0);
+  store().endChange();
+  const [older, newer] = pages()[1]?.versions ?? [];
+  expect([older, newer].map((version) => version?.annotations[0]?.x)).toEqual([30, 0]);
+  expect(store().scene.schematic?.currentVersionId).toBe(older?.id);
+});
+
 test("an item that was moved since is still in older drawings, but comes back to none of them", () => {
   store().placeSchematicOnElevation(dsp);
   store().beginPlaceSchematicOnPlan(dsp);

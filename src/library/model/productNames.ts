@@ -1,4 +1,5 @@
 import { oncePerRecord } from "../../foundations/model/editing/keptValues";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import type { Product, SchematicDevice } from "../../foundations/model/scene";
 import {
   closenessTo,
@@ -132,6 +133,32 @@ const searchTextsOf = oncePerRecord((product: Product) => {
   const names = searchedNames([displayName, model, `${manufacturer} ${model}`.trim()]);
   return { names, all: searchText([names.text, description, role, ...category, id]) };
 });
+
+interface ModelNames {
+  make?: string;
+  model?: string;
+}
+
+/** The product that goes by this manufacturer and part number, in any case of letters */
+export function productCalled(
+  names: ModelNames,
+  products: readonly Product[] = builtInProducts,
+): Product | undefined {
+  return products.find((product) => isProductCalled(product, names));
+}
+
+export function isProductCalled(product: Product, names: ModelNames): boolean {
+  const own = { make: productManufacturer(product), model: productModel(product) };
+  return isSameModelName(own, names);
+}
+
+/** Half a name is none. */
+export function isSameModelName(one: ModelNames, other: ModelNames): boolean {
+  const [a, b] = [one, other].map(({ make = "", model = "" }) =>
+    [make, model].map((name) => name.trim().toLowerCase()),
+  );
+  return isSameTree(a, b) && a?.every(Boolean) === true;
+}
 
 // ── Folders ──────────────────────────────────────────────────────────────────
 

@@ -128,7 +128,7 @@ test("a deeper component stays on its wall, and its device learns the new depth"
   expect(store().scene.schematic?.devices[0]?.sizeIn?.d).toBe(4.5);
 });
 
-test("a person stays on the floor, as a copy and when what it was attached to goes", () => {
+test("a person stays on the floor, as a copy, at another height and when what it was attached to goes", () => {
   const display = add("generic-65", 0, 60);
   const person = add("person-male", 40, 0);
   const heights = () =>
@@ -146,6 +146,8 @@ test("a person stays on the floor, as a copy and when what it was attached to go
   expect(heights()).toEqual([36]);
   store().removeComponent(display);
   expect(heights()).toEqual([36, 36]);
+  store().updateComponent(person, { size: { w: 20, d: 4, h: 60 } });
+  expect(heights()).toEqual([30, 36]);
 });
 
 test("a display that is turned upright swaps its sides, once", () => {

@@ -126,7 +126,10 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
         const depths = components.map(({ size }) => size.d);
-        for (const component of components) edit(component, scene);
+        for (const component of components) {
+          edit(component, scene);
+          placePersonOnFloor(component);
+        }
         return components.flatMap(({ id, size }, i) => (size.d === depths[i] ? [] : id));
       });
       if (deepened) shareDepthsWithLibrary(get().scene, deepened);
@@ -135,7 +138,6 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     updatePlacement(id, placement) {
       get().editComponents([id], (component) => {
         component.placement = placement;
-        placePersonOnFloor(component);
       });
     },
 

@@ -310,6 +310,46 @@ test("an item in the corner of two marked walls belongs to both until it leaves 
   expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
 });
 
+/** Markers on both faces of a wall that is so many inches thick. */
+function markPartition(thickness: number) {
+  const face = { center: { x: 60, y: 0 }, bearingDeg: 0, width: 120 };
+  const back = { ...face, center: { x: 60, y: -thickness }, bearingDeg: 180 };
+  const planDocumentId = plan()?.id ?? "";
+  const mark = (wall: typeof face) =>
+    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...wall });
+  return { north: mark(face), south: mark(back) };
+}
+
+test("a partition that is turned face by face keeps its devices apart", () => {
+  const { north, south } = markPartition(8);
+  const display = add("generic-65", { view: "plan", u: 110, v: -9 });
+  for (const [tag, bearingDeg] of [
+    [north.tagId, -15],
+    [south.tagId, 165],
+  ] as const) {
+    store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+    store().beginChange();
+    store().updatePlanWallTag(tag, { bearingDeg });
+    store().endChange();
+  }
+  expect(itemsOf(south.wallElevationId)).toEqual([`elev-from-${display}`]);
+  expect(itemsOf(north.wallElevationId)).toEqual([]);
+});
+
+test("what hangs on one face of a partition is none of the room behind it", () => {
+  const { north: one, south: other } = markPartition(5);
+  const [north, south] = [one.wallElevationId, other.wallElevationId];
+  const display = add("generic-65", { view: "plan", u: 60, v: -5.8 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 20, v: 0.8 });
+  const box = add("box-2gang", { view: "plan", u: 100, v: -4 });
+  expect(itemsOf(north)).toEqual([`elev-from-${panel}`]);
+  expect(itemsOf(south)).toEqual([`elev-from-${display}`, `elev-from-${box}`]);
+
+  dragOnPlan(display, 0, 8);
+  expect(itemsOf(north)).toEqual([`elev-from-${panel}`, `elev-from-${display}`]);
+  expect(itemsOf(south)).toEqual([`elev-from-${box}`]);
+});
+
 test("what has moved to another wall meanwhile is none of a wall that is marked again", () => {
   const { tag } = taggedWall();
   const { elevation: side } = markSideWall();

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import { editorStore } from "../../store/editorStore";
+import { deviceRefIds } from "../model/devices/deviceLabels";
 
 const store = editorStore.getState;
 const page = () => store().scene.schematic;
@@ -30,6 +31,16 @@ test("a duplicated page is a system of its own, with new cable numbers", () => {
   ]);
   expect(new Set(ids).size).toBe(ids.length);
   expect(numbers()).toEqual(["V-002", "N-002", undefined]);
+});
+
+test("a duplicate calls its devices as the original does, typed or counted", () => {
+  store().updateSchematicDevice("X", { refId: "BTH-1" });
+  store().addSchematicDocument({ seedFromActive: true });
+  const ids = store().scene.schematicDocuments?.map(({ devices }) => [
+    ...deviceRefIds(devices).values(),
+  ]);
+  expect(ids?.[1]).toEqual(ids?.[0]);
+  expect(ids?.[1]?.[0]).toBe("BTH-1");
 });
 
 test("a duplicate can keep its numbers, also those of a page that counts on its own", () => {

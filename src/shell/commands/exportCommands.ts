@@ -13,6 +13,7 @@ import { wallTagShapes } from "../../physical/model/walls/wallTagShapes";
 import { downloadDxf, saveDxfFile } from "../../project/commands/projectFiles";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { exportTableCsv } from "../../sheets/commands/tableExport";
+import { hasRepeatedCables } from "../../sheets/model/repeatedCables";
 import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
 import type { ScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
 import { ipListColumns } from "../../sheets/model/tables/ipList";
@@ -83,12 +84,19 @@ export function openCableScheduleDialog(): void {
 
 /** Gives the reason when there is nothing to write. */
 export function exportCableScheduleCsv(options: ScheduleOptions): string | null {
-  const { schematicPages } = tableSourceOf(editorStore.getState().scene);
+  const { scene } = editorStore.getState();
+  const { schematicPages } = tableSourceOf(scene);
   if (linksOfDocuments(schematicPages, options.schematicDocumentIds).length === 0) {
     return "No schematic wires to export yet.";
   }
   const isWritten = exportTableCsv({ type: "cableSchedule", cableSchedule: options });
-  return isWritten ? null : "No cables match this cable schedule.";
+  if (!isWritten) return "No cables match this cable schedule.";
+  // Cables are labelled from this list.
+  if (hasRepeatedCables(scene, options.schematicDocumentIds)) {
+    const message = "Two cables have the same number: “Checks” on the schematic names them.";
+    setShellState({ notice: { message } });
+  }
+  return null;
 }
 
 /** All devices with a network jack, with all that a list can tell of them. */

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mount } from "../../../tests/fixtures/mount";
+import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { BridgeResult, DrawingBridge } from "../../foundations/model/files/bridgeContract";
+import { editedSchematicPage } from "../../schematic/model/pages/schematicPages";
 import { editorStore } from "../../store/editorStore";
 import { setShellState, shellState } from "../services/shellState";
 import { SheetExportSurface } from "../views/SheetExportSurface";
@@ -103,6 +105,21 @@ test("a sheet whose older version is still open is named", async () => {
   startHost();
   await runSheetOutput(ids(), "pdf");
   expect(shellState().notice?.message).toBe("What went out is an older version of AV100.");
+});
+
+test("a sheet on which two cables have one number is named", async () => {
+  const scene = sceneWithDevices(roleDevice("S", "source"), roleDevice("D", "display"));
+  const cable = { signal: "video", format: "hdmi", cableId: "V-001", renderMode: "line" } as const;
+  const wire = (port: string) => ({ id: port, from: jack("S", port), to: jack("D", port) });
+  for (const port of ["p1", "p2"]) {
+    editedSchematicPage(scene).links.push({ ...cable, ...wire(port) });
+  }
+  store().loadScene({ ...scene, sheet: store().scene.sheet });
+  store().setActiveSheetPage(ids()[1] ?? "");
+  store().addSheetViewport("schematic");
+  startHost();
+  await runSheetOutput(ids(), "pdf");
+  expect(shellState().notice?.message).toBe("Two cables have the same number on AV101.");
 });
 
 test("a sheet that can't be drawn ends the output instead of leaving an empty page", async () => {

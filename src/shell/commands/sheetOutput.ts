@@ -6,6 +6,7 @@ import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { nextFrames } from "../../foundations/services/frames";
+import { sheetsWithRepeatedCables } from "../../sheets/model/repeatedCables";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { type SheetNote, sheetNotes } from "../../sheets/model/sheetNotes";
 import { sheetPageCaption, sheetVersions } from "../../sheets/model/sheetPages";
@@ -64,6 +65,7 @@ function tellSpoiledSheets(pages: readonly SheetPage[]): void {
         pages.filter((_, i) => notes[i]?.some((note) => note.problem === problem)),
       ),
     ),
+    sentence("Two cables have the same number on", sheetsWithRepeatedCables(scene, pages)),
   ].flat();
   if (sentences.length > 0) setShellState({ notice: { message: sentences.join(" ") } });
 }

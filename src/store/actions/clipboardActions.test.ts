@@ -152,6 +152,24 @@ test("conduits come along with the items that they join; one that stays behind i
   ]);
 });
 
+test("the pointer holds a group by the middle of what it covers", () => {
+  store().newProject("Hall");
+  store().setActiveView("plan");
+  const add = (x: number, y: number, size: { w: number; d: number; h: number }) => {
+    const id = store().addBlankComponent();
+    store().updatePlacement(id, { type: "absolute", pos: { x, y, z: 30 } });
+    store().updateComponent(id, { size });
+    return id;
+  };
+  const table = add(0, 0, { w: 100, d: 10, h: 30 });
+  const chair = add(50, 45, { w: 10, d: 10, h: 30 });
+  store().setComponentRotation(table, 90);
+  store().selectMany([table, chair]);
+  store().copySelection();
+  const clip = store().workspaceClipboard;
+  expect(clip?.surface === "model" && clip.anchor).toMatchObject({ x: expect.closeTo(25), y: 0 });
+});
+
 test("markup is drawn anew in another view, where it lay round the items", () => {
   store().setActiveView("plan");
   const box = store().addComponentFromPartAt("box-2gang", { view: "plan", u: 0, v: 0 }) ?? "";
@@ -403,5 +421,6 @@ test("what can't be copied is named, and nothing older is pasted in its place", 
   expect(store().copySelection()).toBe(false);
   expect(store().userMessage).toMatch(/^On schematics, only devices/);
   expect(store().pasteClipboard()).toBe(false);
+  expect(store().userMessage).toMatch(/^On schematics, only devices/);
   expect(devices()).toHaveLength(1);
 });

@@ -133,8 +133,11 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     pasteClipboard() {
       const { workspaceClipboard: clip } = get();
       if (!clip) {
+        // Right after a copy that was refused, the reason would else be gone before it is read.
+        const refusal = get().canCopySelection() ? null : uncopiedText(get(), null);
         set({
           userMessage:
+            refusal ??
             "Nothing is copied. Select something and copy it first: a new project begins without earlier copies.",
         });
         return false;

@@ -363,6 +363,31 @@ test("equipment in a rack is on a plan where its rack is", () => {
   expect(items.map(({ rackMount }) => rackMount?.startRu)).toEqual([1, 2]);
 });
 
+test("a rack that was brought to another wall comes there with its equipment, where the plan has it", () => {
+  markWall();
+  const end = { center: { x: 300, y: 150 }, bearingDeg: 90, width: 240 };
+  const planDocumentId = plans()[0]?.id ?? "";
+  store().placePlanWallTag({ ...end, planDocumentId, viewKind: "elevation" });
+  const [, side] = elevations();
+  store().setActiveWallElevationId(elevations()[0]?.id ?? "");
+  store().setActiveView("elevation");
+  const rackId = store().addComponentFromPart("ma-bgr-2527") ?? "";
+  store().setSchematicDeviceRu(deviceId, "1");
+  store().placeSchematicDeviceInRack(deviceId, rackId);
+
+  store().setActiveView("plan");
+  store().updatePlacement(`plan-from-${rackId}`, {
+    type: "absolute",
+    pos: { x: 280, y: 170, z: 0 },
+  });
+  store().placeComponentOnElevation(`plan-from-${rackId}`, side?.id);
+  const [rack, panel] = elevations()[1]?.components ?? [];
+  expect([elevations()[0]?.components, elevations()[1]?.components.length]).toEqual([[], 2]);
+  expect(rack).toMatchObject({ id: rackId, placement: { pos: { x: -20, y: 20 } } });
+  expect(panel).toMatchObject({ rackMount: { rackId }, placement: { ref: rackId } });
+  expect(plans()[0]?.components).toMatchObject([{ placement: { pos: { x: 280, y: 170 } } }]);
+});
+
 test("a device comes onto the wall as high as the plan has it, before its marker where it stands there", () => {
   store().beginPlaceSchematicOnPlan(deviceId);
   store().placeSchematicAtPlanPoint(30, 5);

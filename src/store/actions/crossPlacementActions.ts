@@ -113,10 +113,10 @@ export function createCrossPlacementActions(
     if (middle) get().requestViewFocus("elevation", middle);
   }
 
-  /** Opens the elevation in the edit and puts there what `make` gives. */
+  /** Opens the elevation in the edit and puts there what `make` gives, and what is mounted in it. */
   function commitOnElevation(
     elevationId: Id | null | undefined,
-    make: (scene: Scene) => SceneComponent | null | undefined,
+    make: (scene: Scene) => readonly SceneComponent[],
   ): Id | null {
     const placedId = commitScene(set, get, (scene) => {
       const target = resolveWallElevation(scene, elevationId);
@@ -125,10 +125,10 @@ export function createCrossPlacementActions(
         elevationVersions.openLatest(target);
         loadActiveElevation(scene);
       }
-      const component = make(scene);
+      const [component, ...mounted] = make(scene);
       if (!component) return false;
       standBesideOthers(component, scene.components);
-      addActiveComponent(scene, component);
+      for (const item of [component, ...mounted]) addActiveComponent(scene, item);
       if (target) standAsOnPlan(scene, component, target.id);
       return component.id;
     });
@@ -235,7 +235,7 @@ export function createCrossPlacementActions(
         const copy = copyForElevation(next, componentId);
         const linked = resolveMasterDevice(next, device?.id);
         if (copy && linked) linkToElevation(next, linked, copy);
-        return copy;
+        return copy ? [copy] : [];
       });
     },
 
@@ -314,9 +314,9 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
 
 // ── Elevations ───────────────────────────────────────────────────────────────
 
-function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
+function addForDevice(scene: Scene, deviceId: Id): SceneComponent[] {
   const device = findSchematicDevice(scene, deviceId);
-  if (!device) return null;
+  if (!device) return [];
   const component = elevationComponentForDevice(scene, device);
   applyProductModule(scene, { component, device }, libraryState());
   const { planComponentId } = device;
@@ -325,7 +325,7 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
     takePlanHeight(scene, component, planComponentId);
   }
   linkToElevation(scene, device, component);
-  return component;
+  return [component];
 }
 
 function takePlanHeight(scene: Scene, component: SceneComponent, planComponentId: Id): void {

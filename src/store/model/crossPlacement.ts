@@ -16,7 +16,9 @@ import { deviceRoles } from "../../library/model/deviceRoles";
 import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
 import {
   deviceNameParts,
+  isProductCalled,
   joinManufacturerAndPart,
+  productCalled,
   productManufacturer,
   productModel,
 } from "../../library/model/productNames";
@@ -25,13 +27,20 @@ import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { schematicProducts } from "../../library/model/schematicProducts";
 import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
-import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import {
+  drawingsOf,
+  type Entry,
+  isOnPlan,
+  RoomRecords,
+} from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
-import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
+import { endsOn, takeOutComponents } from "../../physical/model/components/takeOutComponents";
+import { subtractVec3 } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
+import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { componentProduct, elevationIdOfComponent } from "./drawingPlaces";
@@ -127,15 +136,35 @@ export function planComponentForPlacement(
 // ── From one page to another of its kind ─────────────────────────────────────
 
 /**
- * Takes a component off its elevation, to be put onto another. What hung on it there is freed, and
- * its conduits and its copies on plans go: the next elevation makes its own.
+ * Takes a component off its elevation, to be put onto the active one, with what is mounted in it.
+ * What else hung on it there is freed, and its conduits and its copies on plans go: the next
+ * elevation makes its own.
  */
-export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent | undefined {
+export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent[] {
   const room = new RoomRecords(drawingsInWork(scene));
   const home = room.entriesOf(componentId).find((entry) => !isOnPlan(entry));
-  const component = home && freeComponent(home.drawing.components, componentId);
-  if (!component) return undefined;
+  if (!home) return [];
   const records = room.thing(home);
+  const place = placeOnActiveWall(scene, room, records);
+  const mounted = home.item.kind === "rack" ? room.withHanging(home).slice(1) : [];
+  const taken = [home.item, ...mounted.map(({ item }) => item)];
+  const ids = new Set(taken.map(({ id }) => id));
+  const runs = home.drawing.connections.filter((run) => endsOn(run).every((id) => ids.has(id)));
+
+  const component = freeComponent(home.drawing.components, componentId) ?? home.item;
+  const { placement } = component;
+  const from = room.centerOf(home);
+  for (const { item } of mounted) {
+    // Equipment of old files stands free in its rack.
+    if (item.placement.type === "relative") continue;
+    const offset = subtractVec3(item.placement.pos, from);
+    const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
+    item.placement = { type: "relative", ref: componentId, ...anchors, offset };
+  }
+  if (place && placement.type === "absolute") {
+    Object.assign(placement.pos, place);
+    delete component.sideways;
+  }
   const onPlan = records.filter(isOnPlan).map(({ item }) => item);
   // An item of the plan stays there, and goes on to be the same equipment.
   const original = onPlan.find(({ id }) => !isPlanCopy(id));
@@ -144,10 +173,28 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent 
     const onWall = records.find(({ drawing }) => drawing === wall)?.item.id;
     tag.componentLinks = tag.componentLinks?.filter((link) => link.elevComponentId !== onWall);
   }
+  takeOutComponents(home.drawing, ids);
   for (const { drawing, item } of records) {
     if (item !== original) takeOutComponents(drawing, new Set([item.id]));
   }
-  return component;
+  scene.connections.push(...runs);
+  return taken;
+}
+
+/**
+ * Where a thing stands before the active wall, if it was brought there on a plan: nearer to this wall
+ * than to its own.
+ */
+function placeOnActiveWall(scene: Scene, room: RoomRecords, records: readonly Entry[]) {
+  const [home] = records;
+  const toOwnWall = home ? room.centerOf(home).y : 0;
+  for (const { tag, plan, wall } of room.ties) {
+    const onPlan = records.find(({ drawing }) => drawing === plan);
+    if (!onPlan || wall.id !== scene.activeWallElevationId) continue;
+    const { x, y } = planToElevation(tag, room.centerOf(onPlan));
+    if (Math.abs(x) <= tag.width / 2 && y >= 0 && y < toOwnWall) return { x, y };
+  }
+  return null;
 }
 
 /** Takes a component off its plan, to be put onto another. */
@@ -186,7 +233,10 @@ export function schematicDeviceForComponent(
 ): SchematicDevice | null {
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
-  const shown = componentProduct(scene, component, library) ?? productCalled(component, library);
+  // What was copied from another project, or named by hand, is known by its names alone.
+  const known = componentProduct(scene, component, library);
+  const isRenamed = !known || !isProductCalled(known, component);
+  const shown = (isRenamed && productCalled(component, schematicProducts(library))) || known;
   const product = shown && takeProduct(scene, shown, library);
   const id = makeId("sch");
   const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
@@ -208,17 +258,6 @@ export function schematicDeviceForComponent(
     ...rackFieldsOf(product),
     ...(isOnWall ? linksToElevation(component) : { planComponentId: componentId }),
   };
-}
-
-/** What was copied from another project, or named by hand, is known by its make and model alone. */
-function productCalled(
-  { make = "", model = "" }: SceneComponent,
-  library: UserLibrary,
-): Product | undefined {
-  if (!make || !model) return undefined;
-  return schematicProducts(library).find(
-    (product) => productManufacturer(product) === make && productModel(product) === model,
-  );
 }
 
 /** The size stays that of the component, which the user may have changed. */

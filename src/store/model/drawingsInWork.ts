@@ -53,6 +53,8 @@ export function withDrawingsInWork(scene: Scene, worked: Scene): Scene {
     });
     Object.assign(next, { [key]: drawings });
   }
+  const page = next.schematicDocuments?.find(({ id }) => id === scene.schematic?.id);
+  if (page) next.schematic = page;
   const elevation = activeWallElevation(next);
   return elevation ? elevationSnapshot(next, elevation) : next;
 }

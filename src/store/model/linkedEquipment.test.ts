@@ -45,6 +45,35 @@ test("another part number on the wall reaches the schematic and the plan in one 
   expect(onWall()).toMatchObject({ model: "QB85C", label: "Stage left" });
 });
 
+test("another model of the library is as large as it is, but a size that was typed stays", () => {
+  const sizes = () => [device()?.sizeIn, onWall()?.size, onPlan()?.size].map((size) => size?.w);
+  const changePart = (partNumber: string) =>
+    store().updateSchematicDevice(device()?.id ?? "", { partNumber });
+  changePart("QB75C");
+  expect(sizes()).toEqual([66.07, 66.07, 66.07]);
+  store().setActiveView("elevation");
+  store().updateComponent(onWall()?.id ?? "", { model: "QB55C" });
+  expect(sizes()).toEqual([48.76, 48.76, 48.76]);
+  store().setSchematicDeviceSize(device()?.id ?? "", { w: 50 });
+  changePart("QB65C");
+  expect(sizes()).toEqual([50, 50, 50]);
+});
+
+test("what stands in the room alone is called, built and wired as the model that it became", () => {
+  store().setActiveView("elevation");
+  const at = { view: "elevation", u: 0, v: 60 } as const;
+  const [panel = "", display = ""] = ["qsys-tsc-116w-g2", "samsung-qb55c"].map(
+    (part) => store().addComponentFromPartAt(part, at) ?? "",
+  );
+  store().updateComponent(panel, { model: "TSC-101-G3" });
+  store().updateComponent(display, { make: "Q-SYS", model: "TSC-70-G3" });
+  const item = (id: string) => findComponentAnywhere(store().scene, id);
+  expect(item(panel)).toMatchObject({ label: "TSC-101-G3", size: { w: 9.97, d: 1.54, h: 6.24 } });
+  expect(item(display)?.label).toBe("Q-SYS TSC-70-G3");
+  store().placeComponentOnSchematic(display);
+  expect(store().scene.schematic?.devices.at(-1)?.productId).toBe("qsys-tsc-70-g3");
+});
+
 test("a width typed on the wall is that of the device and of the plan, and the other way round", () => {
   store().setActiveView("elevation");
   store().updateComponent(onWall()?.id ?? "", { size: { w: 60, d: 2, h: 34 } });

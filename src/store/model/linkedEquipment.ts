@@ -4,10 +4,15 @@ import {
   allSchematicDevices,
   componentIdsOfDevice,
 } from "../../foundations/model/editing/schematicRecords";
-import type { Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
+import { elevationPartCalled } from "../../library/model/parts/elevationParts";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
 import { deviceProduct } from "../../library/model/productLookup";
-import { deviceNameParts } from "../../library/model/productNames";
+import {
+  deviceNameParts,
+  joinManufacturerAndPart,
+  productCalled,
+} from "../../library/model/productNames";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
@@ -56,12 +61,56 @@ export function followEquipment(
   }
   for (const { device, former, names } of renamed) {
     const entries = componentIdsOfDevice(device).flatMap((id) => room.entriesOf(id));
-    const items = entries.flatMap((entry) => room.equipment(entry)).map(({ item }) => item);
+    const equipment = entries.flatMap((entry) => room.equipment(entry));
+    const items = equipment.map(({ item }) => item);
     adoptNames(
       items.filter((item) => !told.has(item)),
       former,
       names,
     );
+    const sizes = device.rackMountable ? undefined : modelSizes(former, names);
+    if (!sizes) continue;
+    for (const entry of equipment) {
+      const isResized = takeModelSize(entry.item, sizes);
+      if (isResized && !isOnPlan(entry)) {
+        applyComponentDepthChange(scene, entry.item, sizes.former.d);
+      }
+    }
+    if (device.sizeIn && isSameSize(device.sizeIn, sizes.former)) device.sizeIn = { ...sizes.own };
+    syncCopiesOfDevice(scene, device.id);
+  }
+}
+
+// ── Another model ────────────────────────────────────────────────────────────
+
+interface ModelSizes {
+  former: Size;
+  own: Size;
+}
+
+/** Of two models that the library knows */
+function modelSizes(before: EquipmentNames, names: EquipmentNames): ModelSizes | undefined {
+  if (before.make === names.make && before.model === names.model) return undefined;
+  const [former, own] = [before, names].map(
+    (one) => productCalled(one)?.sizeIn ?? elevationPartCalled(one)?.size,
+  );
+  return former && own && { former, own };
+}
+
+/** What becomes another model is as large as that, unless it had been given a size of its own. */
+function takeModelSize(component: SceneComponent, { former, own }: ModelSizes): boolean {
+  const isTaken = hasBodyOfDevice(component) && isSameSize(component.size, former);
+  if (isTaken) component.size = { ...own };
+  return isTaken;
+}
+
+/** What went by the name of its model goes by that of the new one. */
+function takeModelName(component: SceneComponent, before: SceneComponent): void {
+  const { make, model, label } = component;
+  if (!label || label !== before.label || !model) return;
+  if (label === before.model) component.label = model;
+  else if (label === joinManufacturerAndPart(before.make, before.model)) {
+    component.label = joinManufacturerAndPart(make, model);
   }
 }
 
@@ -79,6 +128,9 @@ function followComponent(
   { before, ...edited }: ComponentEdit,
 ): SceneComponent[] {
   const { item } = edited;
+  const sizes = isSameSize(item.size, before.size) && modelSizes(before, item);
+  if (sizes) takeModelSize(item, sizes);
+  takeModelName(item, before);
   const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
     keys.filter((key) => !isSameTree(item[key], before[key]));
   const drawn = isAnnotationModule(item) ? changed(drawingKeys) : [];
@@ -181,7 +233,7 @@ function renamedDevices(scene: Scene, before: Scene): RenamedDevice[] {
   return allSchematicDevices(scene).flatMap((device) => {
     const old = known.get(device.id);
     const isSame = !old || deviceNameKeys.every((key) => device[key] === old[key]);
-    if (isSame || componentIdsOfDevice(device).length === 0) return [];
+    if (isSame) return [];
     const [former, names] = [deviceNames(scene, old), deviceNames(scene, device)];
     return nameKeys.some((key) => former[key] !== names[key]) ? { device, former, names } : [];
   });

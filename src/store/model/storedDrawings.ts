@@ -33,6 +33,8 @@ export function driftedDrawings(scene: Scene): string[] {
   });
   const elevation = activeWallElevation(scene);
   if (elevation && elevation.components !== scene.components) drifted.push("root of the scene");
+  const { schematic, schematicDocuments = [] } = scene;
+  if (schematic && !schematicDocuments.includes(schematic)) drifted.push("page in front");
   const plan = activePlanDocument(scene);
   if (plan && plan.underlay !== scene.planUnderlay) drifted.push("plan at the root of the scene");
   return drifted;

@@ -131,6 +131,8 @@ export interface LabelPrimitive extends PrimitiveBase {
   /** Text height in the view's unit. */
   heightIn?: number;
   minFontPx?: number;
+  /** The way from what it names, 1 or -1 along an axis: it grows there when it would be too small. */
+  away?: UvPoint;
   /** Box that takes a press, in the view's unit. */
   size?: { w?: number; h?: number };
   fontWeight?: number;
@@ -163,6 +165,8 @@ export interface DimensionPrimitive extends PrimitiveBase {
   heightIn?: number;
   /** The middle of the text, where that isn't the middle of the line. */
   textV?: number;
+  /** The text stands at the other side of the line than it would. */
+  hasTextAcross?: boolean;
 }
 
 /** What a surface gives the renderer: its selection, and what a press on a shape does. */

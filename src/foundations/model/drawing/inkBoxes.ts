@@ -66,7 +66,7 @@ function labelInk(label: LabelPrimitive): Box {
   return boundsBox(pointBounds(turned));
 }
 
-function dimensionTextInk(dimension: DimensionPrimitive): Box {
+export function dimensionTextInk(dimension: DimensionPrimitive): Box {
   const { middle, height, length } = dimensionTextPlace(dimension);
   return { x: middle.u - height / 2, y: middle.v - length / 2, w: height, h: length };
 }

@@ -101,13 +101,18 @@ export function dimensionTextPlace(dimension: DimensionPrimitive): {
   /** Along the line */
   length: number;
 } {
-  const { from, to, text, textV, witnessTo, heightIn: height = defaultLabelHeight } = dimension;
+  const { from, to, text, textV, witnessTo, hasTextAcross = false } = dimension;
+  const { heightIn: height = defaultLabelHeight } = dimension;
   const length = widestLineWidth([text], height);
   const lowest = Math.min(from.v, to.v) + (length + height) / 2;
   const v = textV ?? Math.max((from.v + to.v) / 2, lowest);
   const isCrossed = v + length / 2 > to.v && witnessTo !== undefined && witnessTo.u < to.u;
   const aside = (DIMENSION_TEXT_GAP + 0.5) * height;
-  return { middle: { u: from.u + (isCrossed ? aside : -aside), v }, height, length };
+  return {
+    middle: { u: from.u + (isCrossed === hasTextAcross ? -aside : aside), v },
+    height,
+    length,
+  };
 }
 
 /** The room that a dimension takes with its text. */

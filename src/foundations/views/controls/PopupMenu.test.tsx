@@ -17,7 +17,7 @@ function Surface({ items }: { items: readonly ContextMenuItem[] }) {
   );
 }
 
-const shownMenu = () => document.querySelector("[role=menu]");
+const shownMenu = () => document.querySelector<HTMLElement>("[role=menu]");
 
 function rightClick(): MouseEvent {
   const event = new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
@@ -49,6 +49,27 @@ test.each([
   mount(<Surface items={items} />);
   expect(rightClick().defaultPrevented).toBe(false);
   expect(shownMenu()).toBeNull();
+});
+
+test.each([
+  [4, "128px"],
+  [18, ""],
+])("a menu of 20 entries hides a long greyed rest: %i can be chosen", (usable, height) => {
+  const entryHeight = 30;
+  const element = HTMLElement.prototype;
+  const spies = [
+    vi.spyOn(element, "scrollHeight", "get").mockReturnValue(20 * entryHeight),
+    vi.spyOn(element, "offsetTop", "get").mockImplementation(function (this: HTMLElement) {
+      return entryHeight * Number(this.textContent);
+    }),
+  ];
+  const items = Array.from({ length: 20 }, (_, i) => {
+    return { label: `${i}`, disabled: i >= usable, onClick: () => {} };
+  });
+  mount(<Surface items={items} />);
+  rightClick();
+  expect(shownMenu()?.style.maxHeight).toBe(height);
+  for (const spy of spies) spy.mockRestore();
 });
 
 test("neighbours of one section stand under one heading", () => {

@@ -24,6 +24,9 @@ const ANCHOR_GAP = 4;
 const SIDE_GAP = 8;
 /** Of a list that is cut short to stay under its button */
 const LEAST_LIST_HEIGHT = 160;
+/** A heading and half an entry tell that a menu goes on. */
+const PEEK = 38;
+const LONG_REST = 160;
 
 export interface ContextMenuItem {
   label: string;
@@ -211,14 +214,29 @@ export function useContextMenu(): ContextMenuControl {
 /** Moves the laid-out menu so that it stays inside the window. */
 function placeInWindow(menu: HTMLElement, at: MenuPlace): void {
   const { width } = menu.getBoundingClientRect();
-  const height = menu.scrollHeight + menu.offsetHeight - menu.clientHeight;
+  const content = menu.scrollHeight + menu.offsetHeight - menu.clientHeight;
+  const whole = Math.min(content, window.innerHeight - 2 * WINDOW_MARGIN);
   const wanted = "x" in at ? at : placeAtOpener(at, width);
   const room = window.innerHeight - WINDOW_MARGIN - wanted.y;
-  // A long list under its button scrolls instead of covering the button.
-  const isShortened = "under" in at && height > room && room >= LEAST_LIST_HEIGHT;
-  menu.style.maxHeight = isShortened ? `${room}px` : "";
+  const height = shownHeight(menu, at, { whole, room });
+  menu.style.maxHeight = height < whole ? `${height}px` : "";
   menu.style.left = `${keepInside(wanted.x, width, window.innerWidth)}px`;
-  menu.style.top = `${keepInside(wanted.y, isShortened ? room : height, window.innerHeight)}px`;
+  menu.style.top = `${keepInside(wanted.y, height, window.innerHeight)}px`;
+}
+
+/** What finds no place is scrolled. */
+function shownHeight(
+  menu: HTMLElement,
+  at: MenuPlace,
+  { whole, room }: { whole: number; room: number },
+): number {
+  // A long list would cover its button.
+  if ("under" in at) return whole > room && room >= LEAST_LIST_HEIGHT ? room : whole;
+  const last = usableEntries(menu).at(-1);
+  if ("leftOf" in at || !last) return whole;
+  // A long row of greyed entries at the end would only hide the drawing.
+  const usable = last.offsetTop + last.offsetHeight + PEEK;
+  return whole - usable > LONG_REST ? usable : whole;
 }
 
 function placeAtOpener(
@@ -335,12 +353,15 @@ function moveFocusByKey(event: KeyboardEvent<HTMLElement>, onClose: () => void):
     onClose();
     return;
   }
-  const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
-  const usable = entries.filter((entry) => !entry.matches(":disabled, [aria-disabled='true']"));
-  const entry = entryForKey(event, usable);
+  const entry = entryForKey(event, usableEntries(event.currentTarget));
   if (!entry) return;
   event.preventDefault();
   entry.focus();
+}
+
+function usableEntries(menu: HTMLElement): HTMLElement[] {
+  const entries = [...menu.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
+  return entries.filter((entry) => !entry.matches(":disabled, [aria-disabled='true']"));
 }
 
 function stop(event: SyntheticEvent): void {

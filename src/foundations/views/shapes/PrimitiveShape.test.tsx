@@ -77,6 +77,15 @@ test("a picture is drawn from the project only, never fetched", () => {
   expect(draw({ ...image, href: "data:image/png;base64,AA==" })).toContain("<image");
 });
 
+test.each([
+  ["readable as it is", 4, 'x="50"'],
+  ["twice as large as on paper", 2, 'x="55"'],
+])("a name beside its thing never grows over that: %s", (_, heightIn, place) => {
+  const name = { kind: "label", id: "l", layer: "TEXT", text: "TV", anchor: "middle" } as const;
+  const beside = { at: { u: 46, v: 46 }, away: { u: 1, v: 0 }, size: { w: 10, h: heightIn } };
+  expect(draw({ ...name, ...beside, heightIn })).toContain(place);
+});
+
 test("a turned box turns counter-clockwise on every surface with v up", () => {
   const turned = { ...rect, rotate: 30 };
   expect(draw(turned)).toMatch(/rotate\(-30 /);

@@ -61,15 +61,15 @@ export function renderPrimitive(
 // ── Labels ──────────────────────────────────────────────────────────────────
 
 function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
-  const { transform, unitText, pixelSize = 1 } = surface;
-  const at = transform.toScreen(label.at);
+  const fontSize = fontSizeOn(surface, label);
+  const at = labelPoint(label, surface);
   const marked = isSelected(label, surface) && !label.keepColorWhenSelected;
   return (
     <SvgText
       key={label.id}
       {...at}
       text={label.text}
-      fontSize={unitText ? labelFontPx(label) : labelFontPx(label, transform.scale, pixelSize)}
+      fontSize={fontSize}
       anchor={label.anchor}
       rotateDeg={screenAngle(label.rotate, surface)}
       fill={marked ? highlightTextColor : (label.color ?? defaultInkColor)}
@@ -82,11 +82,28 @@ function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
   );
 }
 
+function fontSizeOn(
+  { transform, unitText, pixelSize }: ShapeSurface,
+  label: LabelPrimitive,
+): number {
+  return unitText ? labelFontPx(label) : labelFontPx(label, transform.scale, pixelSize);
+}
+
+/** Where it is larger than on paper, it would cover what it names. */
+function labelPoint(label: LabelPrimitive, surface: ShapeSurface): { x: number; y: number } {
+  const { at, away, size, heightIn } = label;
+  const { transform, unitText } = surface;
+  if (unitText || !away || !heightIn) return transform.toScreen(at);
+  const growth = (fontSizeOn(surface, label) / (heightIn * transform.scale) - 1) / 2;
+  const { w = 0, h = 0 } = size ?? {};
+  return transform.toScreen({ u: at.u + away.u * growth * w, v: at.v + away.v * growth * h });
+}
+
 function labelTarget(label: LabelPrimitive, surface: ShapeSurface): ReactElement | null {
   const { owner } = label;
   if (!owner) return null;
   const { transform, context } = surface;
-  const { x, y } = transform.toScreen(label.at);
+  const { x, y } = labelPoint(label, surface);
   const w = (label.size?.w ?? labelHitWidth(label)) * transform.scale;
   const h = (label.size?.h ?? 3) * transform.scale;
   // The invisible outline widens the target by 4 px on each side, at every zoom.

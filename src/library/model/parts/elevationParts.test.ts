@@ -56,6 +56,7 @@ describe("search", () => {
     ["chief", ["XTM1U", "LTM1U", "MTM1U", "AS3LD", "LSM1U", "PAC525", "PAC526"]],
     ["bgr-41", ["BGR-4127", "BGR-4132", "BGR-4138", "BGR-41SA-27", "BGR-41SA-32"]],
     [" BGR 4138 ", ["BGR-4138"]],
+    ["44u wrk", ["WRK-44-27", "WRK-44-32", "WRK"]],
     ["6 ft ref", []],
     ["  ", []],
   ])("%s", (query, models) => {

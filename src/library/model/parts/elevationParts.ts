@@ -10,7 +10,7 @@ import {
 import { slugText } from "../../../foundations/model/text/textRules";
 import { roleLabelWithBadge } from "../deviceRoles";
 import type { LibraryPartItem } from "../libraryFile";
-import { joinManufacturerAndPart } from "../productNames";
+import { isSameModelName, joinManufacturerAndPart } from "../productNames";
 import { findBuiltInProduct } from "../products";
 import { findUserElevationPart, type UserLibrary, type UserPartEntry } from "../userLibrary";
 import { blankRackParts, personParts, touchPanelParts, wallParts } from "./elevationPartTable";
@@ -75,6 +75,13 @@ export function builtInPartIdOf({ partId, make, model }: SceneComponent): Id | u
   if (partId && elevationPartMap.has(partId)) return partId;
   const named = slugText([make, model].filter(Boolean).join("-"));
   return elevationPartMap.has(named) ? named : undefined;
+}
+
+/** The built-in part that goes by this make and model. Racks are more than their size. */
+export function elevationPartCalled(
+  names: Pick<SceneComponent, "make" | "model">,
+): ElevationPart | undefined {
+  return builtInElevationParts.find((part) => part.kind !== "rack" && isSameModelName(part, names));
 }
 
 // ── Search ───────────────────────────────────────────────────────────────────

@@ -120,7 +120,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   joinDrawings(scene, [...orphans, ...arrivedItems(roomEdits(scene, before))], tags);
   // What hangs on another wall by now is no longer one of a wall that was marked again.
   const onMarkedPlans = newTies.flatMap(({ plan }) => entriesOf(plan));
-  changeWalls(scene, onMarkedPlans, leaveWall);
+  changeWalls(scene, [...onMarkedPlans, ...carriedByTags(scene, before, tags)], leaveWall);
 
   // How they are seen there
   followTurns(new RoomRecords(scene), new RoomRecords(before));
@@ -161,6 +161,20 @@ function movedByHand(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, Tag
   );
   const moved = movedItems(front, new RoomRecords(scene), new RoomRecords(before));
   return moved.filter(({ spot, item }) => spot && !carried.has(item.id));
+}
+
+/** Plan items that stand elsewhere because their wall does: they may have left another one. */
+function carriedByTags(
+  scene: Scene,
+  before: Scene,
+  tags: ReadonlyMap<WallTag, TagChange>,
+): Entry[] {
+  if (tags.size === 0) return [];
+  return roomEdits(scene, before)
+    .filter(isOnPlan)
+    .flatMap(({ drawing, edited }) =>
+      edited.filter(isPlacedAnew).map(({ item }) => ({ drawing, item })),
+    );
 }
 
 function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {

@@ -1,7 +1,9 @@
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   ComponentKind,
   Id,
   PlanDocument,
+  Point,
   SceneComponent,
   WallTag,
 } from "../../../foundations/model/scene";
@@ -43,8 +45,36 @@ function isTiedKind({ kind }: SceneComponent): boolean {
   return !untiedKinds.includes(kind);
 }
 
-export function isBeforeWall({ tag }: Tie, { placement }: SceneComponent): boolean {
-  return placement.type === "absolute" && isInsideWallTagView(tag, placement.pos);
+export function isBeforeWall({ tag, plan }: Tie, item: SceneComponent): boolean {
+  const { placement } = item;
+  return (
+    placement.type === "absolute" &&
+    isInsideWallTagView(tag, placement.pos) &&
+    !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
+  );
+}
+
+/** Inches by which the lines of both faces of a partition may cross, drawn by hand */
+const CROSSED_LINES = 1;
+
+/** A tag sees a little way into its wall. What is there may hang on the other face of a partition. */
+function hangsOnOtherFace(
+  { rotationDeg }: SceneComponent,
+  point: Point,
+  { tag, other }: Record<"tag" | "other", WallTag>,
+): boolean {
+  const [front, back] = [tagItemBearing(tag), tagItemBearing(other)];
+  const [here, there] = [planToElevation(tag, point).y, planToElevation(other, point).y];
+  // Two walls that look at each other across a corridor are as far apart as it is wide.
+  const isPartition = facesAway(front, back) && here + there < CROSSED_LINES;
+  if (!isPartition || here >= 0 || !isInsideWallTagView(other, point)) return false;
+  // Inside the partition, a deep box may be nearer to the face that it doesn't open to.
+  const isTurned = rotationDeg !== undefined && there < 0;
+  return isTurned ? facesAway(rotationDeg, front) : here < there;
+}
+
+function facesAway(bearing: number, other: number): boolean {
+  return Math.abs(normalizeAngle(bearing - other)) > 135;
 }
 
 /** Which of two records that meet has the right place */

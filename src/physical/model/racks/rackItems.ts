@@ -40,6 +40,12 @@ export function panelText(name: string | undefined): string {
   return (name || namelessPanelText).slice(0, LONGEST_PANEL_TEXT);
 }
 
+/** What somebody has written on a panel, which is all the name that it has. */
+export function writtenPanelText(item: Pick<SceneComponent, "labelLines">): string | undefined {
+  const text = item.labelLines?.join(" ").trim().replace(/\s+/g, " ");
+  return text && text !== emptyPanelText ? panelText(text) : undefined;
+}
+
 /** Rail slots of a part or rack item; when it does not say, its width tells. */
 export function rackItemRailSpan(item: { size: Size; railSpan?: number }): number {
   if (item.railSpan !== undefined) return normalizeRailSpan(item.railSpan);

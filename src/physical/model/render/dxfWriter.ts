@@ -162,6 +162,8 @@ const FIRST_FREE_HANDLE = 0x100;
 function header({ minU, minV, maxU, maxV }: UvBounds, handleSeed: number): string[] {
   return [
     ...variable("$ACADVER", pair(1, "AC1021")),
+    // Some readers look for the version's UTF-8 only in files that name a code page too.
+    ...variable("$DWGCODEPAGE", pair(3, "ANSI_1252")),
     ...variable("$HANDSEED", pair(5, hex(handleSeed))),
     ...variable("$INSUNITS", pair(70, 1)),
     ...variable("$EXTMIN", ...point(10, { u: minU, v: minV })),

@@ -7,7 +7,6 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { boundsBox, boxBetween, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
-import { type DisplayUnits, formatLength } from "../../../foundations/model/text/lengths";
 import { drawnName } from "../../../foundations/model/text/textRules";
 import type { ConnectionEndName } from "../solver/connectionEnds";
 import type { SolvedConnection } from "../solver/solveScene";
@@ -41,7 +40,6 @@ export interface ConnectionLook extends TextHeights {
   /** Equal as long as the other fields are */
   key: string;
   projection: ViewProjection;
-  units: DisplayUnits;
   /** All that is seen of the drawing, where that isn't the whole */
   shownPart?: UvBounds;
 }
@@ -148,7 +146,7 @@ function drawConduit(solved: SeenConnection, look: ConnectionLook): DrawnConnect
   const owner = { kind: "conduit", id } as const;
   const spec = {
     id,
-    text: conduitText(connection, look.units),
+    text: conduitText(connection),
     color: "#334155",
     owner,
     textSize,
@@ -174,10 +172,8 @@ function runsAlong(points: readonly UvPoint[]): Obstacle[] {
   });
 }
 
-/** Metric conduits go by their width in millimetres, all others by a trade size. */
-function conduitText({ label, tradeSize = 1, kind }: SceneConnection, units: DisplayUnits): string {
-  const size = units === "mm" ? formatLength(tradeSize, units) : `${tradeSize}"`;
-  return drawnName(label || `${size} ${kind.toUpperCase()}`);
+function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
+  return drawnName(label || `${tradeSize}" ${kind.toUpperCase()}`);
 }
 
 /** A short line across the open end of a stub, or where a conduit leaves the cut */

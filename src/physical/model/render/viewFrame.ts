@@ -65,6 +65,7 @@ export interface PlacedComponent {
 /** How the view looks at whatever is drawn in it */
 export interface ViewLook extends ConnectionLook {
   textScale: number;
+  units: DisplayUnits;
   /** Of heights, floor, ceiling and wall: as high as labels */
   textHeight: number;
 }

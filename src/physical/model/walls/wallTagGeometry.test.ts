@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import {
   elevationToPlan,
+  isBubbleInWay,
   planToElevation,
   tagArrowPoints,
   tagBounds,
@@ -37,6 +38,19 @@ test("an elevation looks at what lies on the bubble's side, and the tag's frame 
   expect(tagViewBox(below).corners.map(({ y }) => y)).toEqual([0, 0, -100, -100]);
   expect(tagBounds(below)).toMatchObject({ minU: -60, maxU: 60, minV: -100, maxV: 0 });
 });
+
+test.each([
+  [{}, 30, true],
+  [{}, 20, false],
+  [{ bubbleOffset: { x: 40, y: -60 } }, 30, false],
+  [{ bubbleOffset: { x: 0, y: -60 } }, 30, true],
+  [{ bearingDeg: 90 }, 30, true],
+])(
+  "whether the bubble of %j and its arrow reach to %i inches before the wall",
+  (change, way, is) => {
+    expect(isBubbleInWay({ ...tag, ...change }, way)).toBe(is);
+  },
+);
 
 test("the arrow head stands on the bubble and points at the wall", () => {
   const arrow = { center: { x: 0, y: 0 }, radius: 16, direction: { x: 1, y: 0 } };

@@ -25,6 +25,8 @@ const DEFAULT_BUBBLE_DISTANCE = 60;
 /** Length and half width of the arrow head, for a bubble of radius 1. */
 const ARROW_LENGTH = 9 / 16;
 const ARROW_HALF_WIDTH = 6.5 / 16;
+/** From the middle of a bubble to the tip of its arrow */
+const BUBBLE_REACH = tagBubbleRadius * (1 + ARROW_LENGTH);
 
 // ── The frame of the wall line ───────────────────────────────────────────────
 
@@ -115,6 +117,15 @@ export function tagBubbleCenter(tag: TagBubble): Point {
 /** On which side of the wall the viewer stands: 1 where its normal points, else -1. */
 export function tagBubbleSide(tag: TagBubble): 1 | -1 {
   return tag.bubbleOffset && dot(tag.bubbleOffset, tagNormal(tag)) < 0 ? -1 : 1;
+}
+
+/** Whether it covers the way from the middle of the wall to a point so far before that. */
+export function isBubbleInWay(tag: TagBubble, distance: number): boolean {
+  const center = tagBubbleCenter(tag);
+  return (
+    Math.abs(alongDistance(tag, center)) < tagBubbleRadius &&
+    Math.abs(normalDistance(tag, center)) < distance + BUBBLE_REACH
+  );
 }
 
 /** Where the bubble is when the viewer steps to the other side of the wall */
@@ -212,10 +223,9 @@ interface TagBounds extends UvBounds {
 /** Everything drawn of a tag: views frame this box to show it. */
 export function tagBounds(tag: TagArea): TagBounds {
   const bubble = tagBubbleCenter(tag);
-  const reach = tagBubbleRadius * (1 + ARROW_LENGTH);
   const points = [tag.center, ...tagViewBox(tag).corners];
-  const us = [bubble.x - reach, bubble.x + reach, ...points.map(({ x }) => x)];
-  const vs = [bubble.y - reach, bubble.y + reach, ...points.map(({ y }) => y)];
+  const us = [bubble.x - BUBBLE_REACH, bubble.x + BUBBLE_REACH, ...points.map(({ x }) => x)];
+  const vs = [bubble.y - BUBBLE_REACH, bubble.y + BUBBLE_REACH, ...points.map(({ y }) => y)];
   const [minU, maxU] = [Math.min(...us), Math.max(...us)];
   const [minV, maxV] = [Math.min(...vs), Math.max(...vs)];
   return { minU, maxU, minV, maxV, centerU: (minU + maxU) / 2, centerV: (minV + maxV) / 2 };

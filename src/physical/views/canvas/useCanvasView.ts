@@ -45,7 +45,7 @@ export function useCanvasView(options: CanvasViewOptions) {
   const { cameraKey, containerRef } = options;
   const { view, bounds } = options.page;
   const measured = useElementSize(containerRef);
-  const size = measured.width > 0 ? measured : unmeasured;
+  const size = measured.width > 0 && measured.height > 0 ? measured : unmeasured;
   const maxZoom = view === "plan" ? planCanvasMaxZoom : canvasMaxZoom;
   const [initial] = useState(() => storedCamera(editorStore.getState().viewCameras, cameraKey));
   const cameraOnAll = () =>
@@ -118,7 +118,7 @@ export function wholePage({
   return wallWidth > 0 ? unionBounds(bounds, { ...bounds, minU: -end, maxU: end }) : bounds;
 }
 
-/** Until the pane has been laid out */
+/** Until the pane has been laid out, and while it is too low to show any of its drawing */
 const unmeasured: ElementSize = { width: 800, height: 600 };
 const LEAST_SIDE = 8;
 

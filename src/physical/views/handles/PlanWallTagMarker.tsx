@@ -16,6 +16,7 @@ import {
   alongDistance,
   defaultBubbleOffset,
   defaultTagDepth,
+  isBubbleInWay,
   minTagWidth,
   tagArrowPoints,
   tagBubbleCenter,
@@ -213,10 +214,11 @@ export function WallTagHandles({
     };
   }
   const ends = tagEnds(tag);
-  const reach = ((tag.depth ?? defaultTagDepth) + TURN_HANDLE_GAP) * tagBubbleSide(tag);
-  const [center, turn] = [tag.center, tagToPlan(tag, { x: 0, y: reach })].map((point) =>
-    onScreen(transform, point),
-  ) as [Point, Point];
+  const before = (tag.depth ?? defaultTagDepth) + TURN_HANDLE_GAP;
+  // Where the bubble has its place, the handle goes behind the wall.
+  const reach = isBubbleInWay(tag, before) ? -TURN_HANDLE_GAP : before;
+  const center = onScreen(transform, tag.center);
+  const turn = onScreen(transform, tagToPlan(tag, { x: 0, y: reach * tagBubbleSide(tag) }));
   return (
     <>
       {([-1, 1] as const).map((side) => {

@@ -1,7 +1,7 @@
 import type { AnchorName, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { useFieldUnit } from "../../../foundations/views/fields/lengthUnits";
+import { LengthUnits, useFieldUnit } from "../../../foundations/views/fields/lengthUnits";
 import {
   PropertyHeading,
   PropertyRow,
@@ -29,13 +29,16 @@ export function ConduitInspector({ conduit }: { conduit: SceneConnection }) {
       <ConnectionEndField conduit={conduit} end="from" />
       {to ? <ConnectionEndField conduit={conduit} end="to" /> : <StubEnd stub={conduit} />}
       <EndActions conduit={conduit} />
-      <NumberRow
-        label={`Trade size ${useLengthMark()}`}
-        value={tradeSize}
-        parseFeet
-        min={0}
-        onCommit={(size) => update(id, { tradeSize: size })}
-      />
+      {/* Conduits are sold by sizes in inches, which are names more than measures. */}
+      <LengthUnits value="ftIn">
+        <NumberRow
+          label={'Trade size "'}
+          value={tradeSize}
+          parseFeet
+          min={0}
+          onCommit={(size) => update(id, { tradeSize: size })}
+        />
+      </LengthUnits>
       <TextSizeField
         value={textSize}
         onChange={(size) => setTextSize({ kind: "conduit", id }, size)}

@@ -57,7 +57,7 @@ test.each([
   ["Depth", `5'-4"`, { size: { w: 57.5, h: 32.5, d: 64 } }],
   ["Width", "-3", { size: { w: 57.5, h: 32.5, d: 2.5 } }],
   ["Width", "0", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
-  ["Manufacturer", " Brevik ", { make: "Brevik", label: `Generic 65" Display` }],
+  ["Manufacturer", " Brevik ", { make: "Brevik", label: `Brevik 65" Display` }],
 ])("%s: typing %s", (field, text, expected) => {
   const id = add("generic-65");
   mount(<PhysicalViewAside />);

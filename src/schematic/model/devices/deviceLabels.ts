@@ -93,6 +93,19 @@ export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: 
   return !own.has(wanted) && others.has(wanted);
 }
 
+/**
+ * Whether a page shows this id already. Others may: a copied room calls its devices as the first one
+ * does, whether the ids were typed or counted.
+ */
+export function isRefIdOnPage(
+  pages: readonly PageDevices[],
+  page: PageDevices,
+  text: string,
+): boolean {
+  const shown = refIdsOnPages(pages);
+  return page.devices.some(({ id }) => comparedRefId(shown.get(id)) === comparedRefId(text));
+}
+
 /** The ids that a device shows on the pages, and those of all others, as they are compared. */
 function refIdsInUse(pages: readonly PageDevices[], deviceId: Id) {
   const shown = refIdsOnPages(pages);

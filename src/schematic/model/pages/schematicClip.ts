@@ -26,7 +26,7 @@ import {
   takeOverFromMaster,
   usedPortKeysAcrossCopies,
 } from "../devices/deviceCopies";
-import { isRefIdTaken, keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
+import { isRefIdOnPage, keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
 import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
@@ -257,7 +257,7 @@ export function insertSchematicClip(
     const isThere = [...present, ...pasted.devices].some(({ id }) => id === original);
     if (original && !isThere) delete device.impersonatesId;
     const { refId = "" } = device;
-    if (isRefIdTaken(currentSchematicPages(scene), device.id, refId)) delete device.refId;
+    if (isRefIdOnPage(currentSchematicPages(scene), page, refId)) delete device.refId;
   }
   // A plate may have other jacks by now than when its device was copied.
   const inner = { devices: pasted.devices, links: copyRecords(pasted.links) };

@@ -23,6 +23,11 @@ export function areaBetween(a: Point, b: Point): Area {
   };
 }
 
+/** To the last digit */
+export function isSameRoute(a: readonly Point[], b: readonly Point[]): boolean {
+  return a.length === b.length && a.every(({ x, y }, i) => x === b[i]?.x && y === b[i]?.y);
+}
+
 /** Nothing where there are no areas. */
 export function extentOf(areas: readonly Area[]): Area {
   const extent = {

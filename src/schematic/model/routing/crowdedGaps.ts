@@ -177,26 +177,35 @@ function maxOverlap(stretches: readonly Stretch[]): number {
   return most;
 }
 
-/** The parts of a route that run along the zone inside of it. */
-function stretchesInZone(points: readonly Point[], zone: CostZone): Stretch[] {
-  const area = zone.vertical ? zone : flipArea(zone);
-  return innerRuns(points, zone.vertical).flatMap((run) => {
-    const y0 = Math.max(run.y0, area.y0);
-    const y1 = Math.min(run.y1, area.y1);
-    const isInside = run.x >= area.x0 - TOLERANCE && run.x <= area.x1 + TOLERANCE;
-    return isInside && y1 - y0 >= laneWidth - TOLERANCE ? [{ y0, y1 }] : [];
-  });
+type RoutePoints = Pick<RoutedWire, "points">;
+
+/** The parts of routes that run along the zone inside of it: asked for all of them at each gap. */
+function stretchesInZone(routes: readonly RoutePoints[], zone: CostZone): Stretch[] {
+  const { vertical, x0, y0, x1, y1 } = zone;
+  const [left, right, top, bottom] = vertical ? [x0, x1, y0, y1] : [y0, y1, x0, x1];
+  const stretches: Stretch[] = [];
+  for (const { points } of routes) {
+    // Without the stubs at both ends.
+    for (let i = 1; i + 2 < points.length; i++) {
+      const p = points[i] as Point;
+      const q = points[i + 1] as Point;
+      const x = vertical ? p.x : p.y;
+      if (x < left - TOLERANCE || x > right + TOLERANCE) continue;
+      if (Math.abs(x - (vertical ? q.x : q.y)) > TOLERANCE) continue;
+      const [a, b] = vertical ? [p.y, q.y] : [p.x, q.x];
+      const start = Math.max(Math.min(a, b), top);
+      const end = Math.min(Math.max(a, b), bottom);
+      if (end - start >= laneWidth - TOLERANCE) stretches.push({ y0: start, y1: end });
+    }
+  }
+  return stretches;
 }
 
 /** How many wires run side by side in the zone at most. */
-export function zoneDepth(routes: readonly RoutedWire[], zone: CostZone): number {
-  return maxOverlap(routes.flatMap(({ points }) => stretchesInZone(points, zone)));
+export function zoneDepth(routes: readonly RoutePoints[], zone: CostZone): number {
+  return maxOverlap(stretchesInZone(routes, zone));
 }
 
 export function lengthInZone(points: readonly Point[], zone: CostZone): number {
-  return stretchesInZone(points, zone).reduce((sum, { y0, y1 }) => sum + y1 - y0, 0);
-}
-
-export function usesZone(points: readonly Point[], zone: CostZone): boolean {
-  return stretchesInZone(points, zone).length > 0;
+  return stretchesInZone([{ points }], zone).reduce((sum, { y0, y1 }) => sum + y1 - y0, 0);
 }

@@ -10,11 +10,6 @@ import { SearchHeap } from "./searchHeap";
  */
 export const bendCost = 42;
 
-/** In the order in which the search tries them. The reverse of a direction differs in one bit. */
-const RIGHT = 0;
-const LEFT = 1;
-const DOWN = 2;
-
 /**
  * Costs are counted in ten-millionths of a unit, of which one is added for each unit of length and
  * of distance from the line of the target. So all sums are whole numbers, and ways of equal cost
@@ -82,15 +77,11 @@ function searchRun(search: GridSearch, limit: number): SearchRun | null {
   const grid = routingGrid(search, reach);
   const start = pointIndex(grid, search.from);
   const target = pointIndex(grid, search.to);
+  // No route leads back along its own stubs.
+  grid.blockedAlongX[search.startHeading > 0 ? start - 1 : start] = 1;
+  grid.blockedAlongX[search.endHeading > 0 ? target : target - 1] = 1;
   const bends = bendsToTarget(grid, { start, target, arrival: search.endHeading });
-  if (!bends) return null;
-  return {
-    grid,
-    bends,
-    target,
-    firstState: 4 * start + (search.startHeading > 0 ? RIGHT : LEFT),
-    endDirection: search.endHeading > 0 ? RIGHT : LEFT,
-  };
+  return bends && { grid, bends, start, target };
 }
 
 /**
@@ -99,13 +90,16 @@ function searchRun(search: GridSearch, limit: number): SearchRun | null {
  */
 function reachOf({ from, to, window }: GridSearch, limit: number): Area | null {
   const span = areaBetween(from, to);
-  const margin = (limit - (span.x1 - span.x0) - (span.y1 - span.y0)) / 2 + TOLERANCE;
-  if (margin < 0) return null;
+  const slack = limit - (span.x1 - span.x0) - (span.y1 - span.y0);
+  if (slack < -2 * TOLERANCE) return null;
+  // Whoever leaves the span has to come back, and begins and ends level.
+  const aside = Math.max(0, slack - 2 * bendCost) / 2 + TOLERANCE;
+  const above = Math.max(0, slack - 4 * bendCost) / 2 + TOLERANCE;
   return {
-    x0: Math.max(window.x0, span.x0 - margin),
-    y0: Math.max(window.y0, span.y0 - margin),
-    x1: Math.min(window.x1, span.x1 + margin),
-    y1: Math.min(window.y1, span.y1 + margin),
+    x0: Math.max(window.x0, span.x0 - aside),
+    y0: Math.max(window.y0, span.y0 - above),
+    x1: Math.min(window.x1, span.x1 + aside),
+    y1: Math.min(window.y1, span.y1 + above),
   };
 }
 
@@ -113,14 +107,13 @@ function pointIndex({ xs, ys }: RoutingGrid, { x, y }: Point): number {
   return lowerBound(ys, y) * xs.length + lowerBound(xs, x);
 }
 
-/** A state is a point of the grid with the direction in which the route arrives there. */
+/** A state is a point of the grid and whether the route arrives there level (0) or upright (1). */
 interface SearchRun {
   grid: RoutingGrid;
   /** See `bendsToTarget`. */
   bends: Uint8Array;
+  start: number;
   target: number;
-  firstState: number;
-  endDirection: number;
 }
 
 interface Goal {
@@ -143,11 +136,11 @@ let parents = new Int32Array(0);
 const open = new SearchHeap();
 
 function beginAt(firstState: number, pointCount: number): void {
-  if (costs.length < 4 * pointCount) {
+  if (costs.length < 2 * pointCount) {
     costs = new Float64Array(4 * pointCount);
     parents = new Int32Array(4 * pointCount);
   }
-  costs.fill(Number.POSITIVE_INFINITY, 0, 4 * pointCount);
+  costs.fill(Number.POSITIVE_INFINITY, 0, 2 * pointCount);
   costs[firstState] = 0;
   parents[firstState] = -1;
   open.clear();
@@ -156,14 +149,14 @@ function beginAt(firstState: number, pointCount: number): void {
 
 /** One long loop: it runs some hundred thousand times for a page, and calls would slow it down. */
 function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
-  const { grid, bends, target, firstState, endDirection } = run;
+  const { grid, bends, start, target } = run;
   const { xs, ys, blockedAlongX, blockedAlongY, extraAlongX, extraAlongY } = grid;
   const width = xs.length;
   const pointCount = width * ys.length;
   const targetX = xs[target % width] as number;
   const targetY = ys[(target / width) | 0] as number;
 
-  beginAt(firstState, pointCount);
+  beginAt(2 * start, pointCount);
 
   let goal = -1;
   let goalCost = Number.POSITIVE_INFINITY;
@@ -175,12 +168,11 @@ function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
     const isOutdated = cost > (costs[state] as number) + COST_TOLERANCE;
     if (isOutdated) continue;
 
-    const point = state >> 2;
-    const direction = state & 3;
-    const reverse = direction ^ 1;
-    // Arrived; a wire that comes from another side bends once more, into its stub.
-    if (point === target && reverse !== endDirection) {
-      const total = direction === endDirection ? cost : cost + BEND;
+    const point = state >> 1;
+    const isUpright = state & 1;
+    // Arrived; a wire that comes from above or below bends once more, into its stub.
+    if (point === target) {
+      const total = isUpright ? cost + BEND : cost;
       if (total < goalCost) {
         goal = state;
         goalCost = total;
@@ -188,19 +180,21 @@ function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
       continue;
     }
 
+    const cameFrom = (parents[state] as number) >> 1;
     const row = (point / width) | 0;
     const x = xs[point - row * width] as number;
     const y = ys[row] as number;
+    // To the right, to the left, down and up.
     for (let next = 0; next < 4; next++) {
-      if (next === reverse) continue;
-      const isLevel = next < DOWN;
+      const isLevel = next < 2;
       const step = (isLevel ? 1 : width) * (next & 1 ? -1 : 1);
       const edge = step > 0 ? point : point + step;
       // Outside of the grid there is no edge, which counts as blocked.
       if ((isLevel ? blockedAlongX : blockedAlongY)[edge] !== 0) continue;
 
       const nextPoint = point + step;
-      const nextRow = isLevel ? row : row + (next === DOWN ? 1 : -1);
+      if (nextPoint === cameFrom) continue;
+      const nextRow = isLevel ? row : row + (next & 1 ? -1 : 1);
       const nextX = xs[nextPoint - nextRow * width] as number;
       const nextY = ys[nextRow] as number;
       const length = Math.abs(nextX - x) + Math.abs(nextY - y);
@@ -209,9 +203,9 @@ function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
       const nextCost =
         cost +
         length * (1 + extra) * SCALE +
-        (next === direction ? 0 : BEND) +
+        (isLevel === (isUpright === 0) ? 0 : BEND) +
         fromTargetLine * length;
-      const nextState = 4 * nextPoint + next;
+      const nextState = 2 * nextPoint + (isLevel ? 0 : 1);
       if (nextCost >= (costs[nextState] as number) - COST_TOLERANCE) continue;
 
       const dx = Math.abs(nextX - targetX);
@@ -233,7 +227,7 @@ function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
 function pathTo({ xs, ys }: RoutingGrid, goal: number): Point[] {
   const path: Point[] = [];
   for (let state = goal; state >= 0; state = parents[state] as number) {
-    const point = state >> 2;
+    const point = state >> 1;
     const row = Math.floor(point / xs.length);
     path.push({ x: xs[point - row * xs.length] as number, y: ys[row] as number });
   }

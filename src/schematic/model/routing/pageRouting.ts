@@ -1,16 +1,16 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
-import { areaBetween, TOLERANCE } from "./areas";
+import { areaBetween, isSameRoute, TOLERANCE } from "./areas";
 import type { BundledWire } from "./bundleWays";
 import {
   type CrowdedZone,
   crowdedZones,
   lengthInZone,
   type RoutedWire,
-  usesZone,
   zoneDepth,
 } from "./crowdedGaps";
 import {
@@ -89,13 +89,13 @@ export function routePageWires(
   const obstacles = memory.part(routeObstacles)(boxes, flagObstacles(flags, devices));
   const prepared = memory.part(snap ? snappedWires : freeWires)(wires);
   const lines = prepared.filter((_, i) => !wires[i]?.isFollower);
-  const routed = routeLineWires(lines, {
-    obstacles,
-    nearObstacles,
-    flagLines: flags.flatMap(flagLines),
-    snap,
+  const stubs = flags.flatMap(flagLines);
+  const surroundings = { obstacles, nearObstacles, flagLines: stubs, snap, memory };
+  const routed = memory.part(latestRoutes)(
     memory,
-  });
+    { key: "routes", inputs: [snap, obstacles, nearObstacles, ...stubs, ...lines] },
+    () => routeLineWires(lines, surroundings),
+  );
 
   const linePaths = routed.paths.values();
   const paths = prepared.map(({ fixed, ends }, i) => {
@@ -109,14 +109,31 @@ export function routePageWires(
   return { paths, crowded: [...routed.crowded, ...narrow] };
 }
 
+/** Most edits move nothing: names, numbers and colours make no difference to the ways. */
+const latestRoutes = () => keepValues<RoutedPage>();
+
 /** Ready for the router. */
 type PreparedWire = BundledWire;
 
 const snappedWires = () => keepByPlace((wire: PageWire) => prepareWire(wire, true), isSameWire);
 const freeWires = () => keepByPlace((wire: PageWire) => prepareWire(wire, false), isSameWire);
 
-function isSameWire(a: PageWire, b: PageWire): boolean {
-  return a.wire === b.wire && a.reach === b.reach;
+function isSameWire(
+  { wire: a, reach }: PageWire,
+  { wire: b, reach: otherReach }: PageWire,
+): boolean {
+  if (reach !== otherReach) return false;
+  if (a === b) return true;
+  return (
+    a.link.id === b.link.id &&
+    a.link.manualLineRoute === b.link.manualLineRoute &&
+    a.link.customPoints === b.link.customPoints &&
+    a.link.customMidX === b.link.customMidX &&
+    isSameRoute([a.fromA, a.toA], [b.fromA, b.toA]) &&
+    a.fromSide === b.fromSide &&
+    a.toSide === b.toSide &&
+    a.twinKey === b.twinKey
+  );
 }
 
 function prepareWire({ wire, reach = wireStub }: PageWire, snap: boolean): PreparedWire {
@@ -169,7 +186,6 @@ export function isSamePath(a: readonly Point[], b: readonly Point[]): boolean {
 // ── Making way in crowded gaps ───────────────────────────────────────────────
 
 const MOST_ROUNDS = 4;
-const CROWDED_COST = 1000;
 const LIMIT_SLACK = 2;
 /** A longer way round costs more than it helps, and takes long to find. */
 const MOST_EXTRA = 2000;
@@ -234,33 +250,57 @@ interface ReliefRound {
 /** Chooses the wires that lose least by another way, and bars the gap to them. */
 function sendSomeAway(
   { zone, lanes, wires: ids }: CrowdedZone,
-  { routes, penalties, page: { obstacles, snap } }: ReliefRound,
+  { routes, penalties, page }: ReliefRound,
 ): RelievedWire[] {
   const need = zoneDepth(routes, zone) - lanes;
-  const penalty = { ...zone, cost: CROWDED_COST };
-  const withPenalty = (wire: PreparedWire) => [...(penalties.get(wire) ?? []), penalty];
+  const barred = { ...zone, cost: Number.POSITIVE_INFINITY };
+  const withBarred = (wire: PreparedWire) => [...(penalties.get(wire) ?? []), barred];
+  const detourOf = (route: RelievedWire, mostExtra: number) =>
+    detourRound({ route, zones: withBarred(route.wire), mostExtra }, page);
   const candidates = routes
     .filter(({ wire }) => !wire.fixed && ids.includes(wire.key))
-    .map((route) => ({ route, length: lengthInZone(route.points, penalty) }))
-    .toSorted((a, b) => a.length - b.length || compareKeys(a.route, b.route));
+    .toSorted(compareKeys);
 
+  // Most gaps have enough wires with another way that is just as short, which is quickly found.
   let chosen: Detour[] = [];
-  for (const { route } of candidates) {
-    const { ends } = route.wire;
-    const present = routeCost(route.points);
-    const worst = chosen.length < need ? undefined : chosen.at(-1);
-    const mostExtra = worst?.extra ?? MOST_EXTRA;
-    const detour = cachedRoute(
-      { obstacles, snap, ends, zones: withPenalty(route.wire) },
-      present + mostExtra - stubLength(ends, snap) + LIMIT_SLACK,
-    );
-    if (!detour || usesZone(detour, penalty)) continue;
-    chosen.push({ route, extra: routeCost(detour) - present });
-    chosen.sort((a, b) => a.extra - b.extra || compareKeys(a.route, b.route));
-    chosen = chosen.slice(0, Math.max(0, need));
+  for (const route of candidates) {
+    const detour = chosen.length < need && detourOf(route, 0);
+    if (detour && detour.extra <= TOLERANCE) chosen.push(detour);
   }
-  for (const { route } of chosen) penalties.set(route.wire, withPenalty(route.wire));
+  const others = chosen.length < need ? without(candidates, chosen) : [];
+  for (const route of shortestFirst(others, zone)) {
+    const worst = chosen.length < need ? undefined : chosen.at(-1);
+    const detour = detourOf(route, worst?.extra ?? MOST_EXTRA);
+    if (!detour) continue;
+    chosen.push(detour);
+    chosen.sort((a, b) => a.extra - b.extra || compareKeys(a.route, b.route));
+    chosen = chosen.slice(0, need);
+  }
+  for (const { route } of chosen) penalties.set(route.wire, withBarred(route.wire));
   return chosen.map(({ route }) => route);
+}
+
+function without(routes: readonly RelievedWire[], chosen: readonly Detour[]): RelievedWire[] {
+  return routes.filter((route) => chosen.every((detour) => detour.route !== route));
+}
+
+/** Those that use least of the zone: they are likely to lose least. */
+function shortestFirst(routes: readonly RelievedWire[], zone: CostZone): RelievedWire[] {
+  const lengths = new Map(routes.map((route) => [route, lengthInZone(route.points, zone)]));
+  return routes.toSorted((a, b) => (lengths.get(a) ?? 0) - (lengths.get(b) ?? 0));
+}
+
+/** Null where the wire has no other way, or only a much longer one. */
+function detourRound(
+  { route, zones, mostExtra }: { route: RelievedWire; zones: CostZone[]; mostExtra: number },
+  { obstacles, snap }: PageSurroundings,
+): Detour | null {
+  const { ends } = route.wire;
+  const present = routeCost(route.points);
+  const likelyCost = present - stubLength(ends, snap) + LIMIT_SLACK;
+  const request = { obstacles, snap, ends, zones, likelyCost };
+  const detour = cachedRoute(request, likelyCost + mostExtra);
+  return detour && { route, extra: routeCost(detour) - present };
 }
 
 function compareKeys({ wire: a }: RelievedWire, { wire: b }: RelievedWire): number {

@@ -1,8 +1,9 @@
 import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Point } from "../../../foundations/model/scene";
-import { overlaps } from "./areas";
+import { type Area, isSameRoute, overlaps, TOLERANCE } from "./areas";
 import { type Borders, bordersOf, movedSince } from "./routeObstacles";
 import {
+  costThrough,
   type FoundRoute,
   hasSameReach,
   type RouteEnds,
@@ -54,10 +55,10 @@ export function cachedRoute(request: RouteRequest, limit: number): readonly Poin
     (each) => (each.points || limit <= each.limit) && isValid(each, request, borders),
   );
   if (!route) {
-    const latestCost = routes.find(({ cost }) => Number.isFinite(cost))?.cost;
+    const latestCost = routes.find(({ cost }) => Number.isFinite(cost))?.cost ?? request.likelyCost;
     const found = searchRoute(request, limit, latestCost);
     const { cost, windows, isCheapestOfAll } = found;
-    const points = samePoints(routes[0]?.points, found.points);
+    const points = samePoints(routes, found.points);
     // Named one by one: what is added to a spread record makes it several times as slow to read.
     route = { points, cost, limit, windows, isCheapestOfAll, foundAmong: borders };
     storeRoute(key, route);
@@ -67,14 +68,12 @@ export function cachedRoute(request: RouteRequest, limit: number): readonly Poin
 }
 
 /** The same list as before where a search changed nothing: all that hangs on the route then holds. */
-function samePoints<Points extends readonly Point[] | null>(
-  before: Points | undefined,
-  points: Points,
-): Points {
-  const isSame =
-    before?.length === points?.length &&
-    before?.every(({ x, y }, i) => x === points?.[i]?.x && y === points[i]?.y);
-  return before && isSame ? before : points;
+function samePoints(
+  routes: readonly KnownRoute[],
+  points: readonly Point[] | null,
+): readonly Point[] | null {
+  const known = routes.find((route) => points && route.points && isSameRoute(route.points, points));
+  return known?.points ?? points;
 }
 
 /** Whether a new search would look at the same windows and find the same there. */
@@ -82,12 +81,27 @@ function isValid(route: KnownRoute, request: RouteRequest, borders: Borders): bo
   if (route.foundAmong === borders) return true;
   const window = route.windows.at(-1);
   if (!window) return true;
+  const isExact = areWhole(route.foundAmong) && areWhole(borders);
   // A drag moves one device: most wires only need to know that it is none of those around them.
-  for (const box of movedSince(route.foundAmong, borders)) if (overlaps(box, window)) return false;
+  for (const box of movedSince(route.foundAmong, borders)) {
+    if (overlaps(box, window) && !(isExact && isTooFar(box, route, request))) return false;
+  }
   if (!route.isCheapestOfAll && !hasSameReach(route, request)) return false;
   // The next question is then only what has moved since this one.
   route.foundAmong = borders;
   return true;
+}
+
+/** Off the grid, rounding errors choose between equal ways, and these hang on far devices too. */
+const areWhole = oncePerRecord((borders: Borders) => borders.every(Number.isInteger));
+
+/** Whether each way that leads there costs more than the route, or than the limit of its search. */
+function isTooFar(
+  box: Area,
+  { points, cost, limit }: KnownRoute,
+  { ends, snap }: RouteRequest,
+): boolean {
+  return costThrough(box, ends, snap) > (points ? cost : limit) + TOLERANCE;
 }
 
 function storeRoute(key: string, route: KnownRoute): void {

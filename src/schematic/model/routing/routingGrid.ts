@@ -21,7 +21,10 @@ export interface RoutingGrid {
   extraAlongY: Float64Array | null;
 }
 
-/** Runs in this direction cost (1 + cost) times their length inside of the zone. */
+/**
+ * Runs in this direction cost (1 + cost) times their length inside of the zone. Where the cost has no
+ * end, none may run there.
+ */
 export interface CostZone extends Area {
   vertical: boolean;
   cost: number;
@@ -47,7 +50,8 @@ export function routingGrid(content: GridContent, reach: Area): RoutingGrid {
     xLines.add(x);
     yLines.add(y);
   }
-  for (const { x0, y0, x1, y1 } of [window, ...costly]) addBorders(x0, y0, x1, y1);
+  addBorders(window.x0, window.y0, window.x1, window.y1);
+  for (const { x0, y0, x1, y1 } of costly) addBorders(x0, y0, x1, y1);
   const blocking: Area[] = [];
   for (let i = 0; i < borders.length; i += 4) {
     const x0 = borders[i] as number;
@@ -114,54 +118,89 @@ function emptyGrid(xs: Float64Array, ys: Float64Array): RoutingGrid {
   return { xs, ys, blockedAlongX, blockedAlongY, extraAlongX: null, extraAlongY: null };
 }
 
-/** Lines in order. Most boxes stand in line with others, so few of their borders are new. */
-class LineList {
-  private lines = new Float64Array(64);
-  private count = 0;
+/**
+ * The lines of a grid in order. Most stand at whole numbers: these are marked and need no sorting,
+ * and where one stands is looked up at once.
+ */
+class GridLines {
   private least = 0;
   private most = 0;
+  /** The whole numbers between them. */
+  private first = 0;
+  private count = 0;
+  private marks = new Uint8Array(0);
+  /** For each whole number the place of the first line that does not stand before it. */
+  private places = new Int32Array(0);
+  private others: number[] = [];
+  private lines = new Float64Array(0);
+  private kept = new Float64Array(0);
 
   begin(least: number, most: number): void {
-    this.count = 0;
     this.least = least;
     this.most = most;
+    this.first = Math.ceil(least);
+    const count = Math.floor(most) - this.first + 1;
+    this.count = count > 0 && count <= MOST_MARKS ? count : 0;
+    if (this.marks.length < this.count) {
+      this.marks = new Uint8Array(2 * this.count);
+      this.places = new Int32Array(2 * this.count);
+    }
+    this.marks.fill(0, 0, this.count);
+    this.others.length = 0;
   }
 
   add(value: number): void {
     if (!(value >= this.least && value <= this.most)) return;
-    const { lines, count } = this;
-    let low = 0;
-    let high = count;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((lines[middle] as number) < value) low = middle + 1;
-      else high = middle;
-    }
-    if (low < count && lines[low] === value) return;
-    if (count === lines.length) {
-      this.lines = new Float64Array(2 * count);
-      this.lines.set(lines);
-    }
-    for (let i = count; i > low; i--) this.lines[i] = this.lines[i - 1] as number;
-    this.lines[low] = value;
-    this.count++;
+    const mark = value - this.first;
+    if (mark < this.count && Number.isInteger(mark)) this.marks[mark] = 1;
+    else this.others.push(value);
   }
 
   /** Without those that only rounding errors set apart. */
   all(): Float64Array {
+    const { first, count, marks, places } = this;
+    const others = this.others.sort((a, b) => a - b);
+    if (this.lines.length < count + others.length) {
+      this.lines = new Float64Array(2 * (count + others.length));
+    }
     const { lines } = this;
     let kept = 0;
-    for (let i = 0; i < this.count; i++) {
-      const value = lines[i] as number;
-      if (kept > 0 && value - (lines[kept - 1] as number) <= TOLERANCE) continue;
-      lines[kept++] = value;
+    let next = 0;
+    const keep = (value: number) => {
+      if (kept === 0 || value - (lines[kept - 1] as number) > TOLERANCE) lines[kept++] = value;
+    };
+    for (let i = 0; i < count; i++) {
+      while (next < others.length && (others[next] as number) < first + i) {
+        keep(others[next++] as number);
+      }
+      const isKept = kept > 0 && first + i - (lines[kept - 1] as number) <= TOLERANCE;
+      places[i] = isKept ? kept - 1 : kept;
+      if (marks[i]) keep(first + i);
     }
-    return lines.subarray(0, kept);
+    while (next < others.length) keep(others[next++] as number);
+    this.kept = lines.subarray(0, kept);
+    return this.kept;
+  }
+
+  /** The place of the first line that does not stand before `value`. */
+  from(value: number): number {
+    const mark = value - this.first;
+    const isMarked = mark >= 0 && mark < this.count && Number.isInteger(mark);
+    return isMarked ? (this.places[mark] as number) : lowerBound(this.kept, value);
+  }
+
+  /** The place of the first line that stands behind `value`. */
+  behind(value: number): number {
+    const place = this.from(value);
+    return (this.kept[place] as number) - value <= TOLERANCE ? place + 1 : place;
   }
 }
 
-const xLines = new LineList();
-const yLines = new LineList();
+/** More than any page is wide: only damaged positions get there. */
+const MOST_MARKS = 100_000;
+
+const xLines = new GridLines();
+const yLines = new GridLines();
 
 /** The first index whose value is not below `value`. */
 export function lowerBound(list: Float64Array, value: number): number {
@@ -175,46 +214,44 @@ export function lowerBound(list: Float64Array, value: number): number {
   return low;
 }
 
-/** The lines strictly between two values: routes may run along the border of an obstacle. */
-function linesInside(list: Float64Array, start: number, end: number): [first: number, end: number] {
-  return [lowerBound(list, start + 2 * TOLERANCE), lowerBound(list, end)];
-}
-
-function blockInside(grid: RoutingGrid, box: Area): void {
-  const { xs, ys, blockedAlongX, blockedAlongY } = grid;
+/** Routes may run along the border of an obstacle. */
+function blockInside({ xs, blockedAlongX, blockedAlongY }: RoutingGrid, box: Area): void {
   const width = xs.length;
-  const left = lowerBound(xs, box.x0);
-  const right = lowerBound(xs, box.x1);
-  const top = lowerBound(ys, box.y0);
-  const bottom = lowerBound(ys, box.y1);
-  const [firstRow, endRow] = linesInside(ys, box.y0, box.y1);
+  const left = xLines.from(box.x0);
+  const right = xLines.from(box.x1);
+  const top = yLines.from(box.y0);
+  const bottom = yLines.from(box.y1);
   // The spans are short: to fill them with one call each would take longer.
-  for (let row = firstRow; row < endRow; row++) {
+  for (let row = yLines.behind(box.y0); row < bottom; row++) {
     for (let i = row * width + left; i < row * width + right; i++) blockedAlongX[i] = 1;
   }
-  const [firstColumn, endColumn] = linesInside(xs, box.x0, box.x1);
+  const firstColumn = xLines.behind(box.x0);
   for (let row = top; row < bottom; row++) {
-    for (let i = row * width + firstColumn; i < row * width + endColumn; i++) blockedAlongY[i] = 1;
+    for (let i = row * width + firstColumn; i < row * width + right; i++) blockedAlongY[i] = 1;
   }
 }
 
 function addZoneCosts(grid: RoutingGrid, zones: readonly CostZone[]): void {
-  const { xs, ys } = grid;
+  const { xs, ys, blockedAlongX, blockedAlongY } = grid;
   const width = xs.length;
-  const alongX = new Float64Array(width * ys.length);
-  const alongY = new Float64Array(width * ys.length);
+  if (zones.some(({ cost }) => cost < Number.POSITIVE_INFINITY)) {
+    grid.extraAlongX = new Float64Array(width * ys.length);
+    grid.extraAlongY = new Float64Array(width * ys.length);
+  }
   for (const { x0, y0, x1, y1, vertical, cost } of zones) {
     // Zones include their borders. An edge belongs to a zone when both of its points do.
-    const right = lowerBound(xs, x1 + 2 * TOLERANCE) - (vertical ? 0 : 1);
-    const bottom = lowerBound(ys, y1 + 2 * TOLERANCE) - (vertical ? 1 : 0);
-    const extra = vertical ? alongY : alongX;
-    for (let row = lowerBound(ys, y0); row < bottom; row++) {
-      for (let column = lowerBound(xs, x0); column < right; column++) {
-        const edge = row * width + column;
-        extra[edge] = (extra[edge] as number) + cost;
+    const left = xLines.from(x0);
+    const right = xLines.behind(x1) - (vertical ? 0 : 1);
+    const top = yLines.from(y0);
+    const bottom = yLines.behind(y1) - (vertical ? 1 : 0);
+    const isBarred = cost === Number.POSITIVE_INFINITY;
+    const extra = vertical ? grid.extraAlongY : grid.extraAlongX;
+    const blocked = vertical ? blockedAlongY : blockedAlongX;
+    for (let row = top; row < bottom; row++) {
+      for (let edge = row * width + left; edge < row * width + right; edge++) {
+        if (isBarred) blocked[edge] = 1;
+        else if (extra) extra[edge] = (extra[edge] as number) + cost;
       }
     }
   }
-  grid.extraAlongX = alongX;
-  grid.extraAlongY = alongY;
 }

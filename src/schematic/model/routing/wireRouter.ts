@@ -3,7 +3,7 @@ import { outwardSign } from "../geometry/jackSides";
 import { gridFloor, schematicGrid, snapValue } from "../geometry/schematicGrid";
 import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
-import { gridSearch } from "./gridSearch";
+import { bendCost, gridSearch } from "./gridSearch";
 import { type Borders, bordersOf, wireStub } from "./routeObstacles";
 import { type CostZone, withoutStubRoom } from "./routingGrid";
 
@@ -35,6 +35,8 @@ export interface Surroundings {
 export interface RouteRequest extends Surroundings {
   ends: RouteEnds;
   zones?: readonly CostZone[];
+  /** Of the route, if there is a good guess: it makes no difference to the answer. */
+  likelyCost?: number;
 }
 
 /** A route, and what its search had to look at. */
@@ -84,6 +86,8 @@ export function searchRoute(request: RouteRequest, limit: number, latestCost = 0
     );
     const isCheapest = found !== null && found.cost <= cheapestOutside + TOLERANCE;
     const isAccepted = found !== null && (window.isWhole || isCheapest);
+    // There is none in here, and whatever leads further costs too much.
+    if (!found && cheapestOutside > limit) break;
     // Only a route that the smaller windows could not have confirmed shows that they don't count.
     const isSure =
       mostConfirmable === 0 || (isAccepted && found.cost > mostConfirmable + 2 * TOLERANCE);
@@ -256,6 +260,17 @@ function shortestDetour({ x0, y0, x1, y1 }: Area, { from, to }: Tips): number {
     from.y - y0 + (to.y - y0) + dx,
     y1 - from.y + (y1 - to.y) + dx,
   );
+}
+
+/** What a way that enters an area costs at least. */
+export function costThrough({ x0, y0, x1, y1 }: Area, ends: RouteEnds, snap: boolean): number {
+  const { from, to } = stubTips(ends, snap);
+  const span = areaBetween(from, to);
+  const aside = Math.max(0, x0 - span.x1, span.x0 - x1);
+  const above = Math.max(0, y0 - span.y1, span.y0 - y1);
+  // Whoever leaves the span has to come back, and begins and ends level.
+  const bends = above > 0 ? 4 : aside > 0 ? 2 : 0;
+  return span.x1 - span.x0 + span.y1 - span.y0 + 2 * (aside + above) + bends * bendCost;
 }
 
 // ── Lines ────────────────────────────────────────────────────────────────────

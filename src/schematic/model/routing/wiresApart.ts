@@ -1,4 +1,4 @@
-import { keepValues } from "../../../foundations/model/editing/keptValues";
+import { keepValues, oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { type Area, areaBetween, extentOf, holds, overlaps } from "./areas";
 import { type CrowdedGap, laneWidth } from "./crowdedGaps";
@@ -25,7 +25,6 @@ export function partWires(
   const isFixed = ({ wire }: LaidRun) => Boolean(wires[wire]?.fixed);
   laid.layAll(routes);
   failures = 0;
-  runsLeft = MOST_RUNS_SEEN;
   if (laid.sharing.size === 0) return { paths: routes, crowded: [] };
 
   const paths = [...routes];
@@ -46,8 +45,6 @@ export function partWires(
 const laid = new LaidRuns();
 /** How many wires of the page have found no other way. */
 let failures = 0;
-/** How many runs of other wires may still be looked at. */
-let runsLeft = 0;
 
 export interface RoutedPage {
   /** In the order of the wires. */
@@ -80,11 +77,6 @@ function clearOfOthers(wire: number, route: Route, obstacles: readonly Area[]): 
 const MARGINS = [70, 560];
 /** Where so many found none, the page has no room left: to look far for each would take seconds. */
 const MOST_FAILURES = 12;
-/**
- * All searches of a page together. A wire across a page of hundreds of devices has thousands of runs
- * beside it, and to look at them for each such wire would silence the window for seconds.
- */
-const MOST_RUNS_SEEN = 20_000;
 /** A longer way costs more than it helps. */
 const MOST_EXTRA = 3000;
 
@@ -120,11 +112,10 @@ function routeWithin(
   obstacles: readonly Area[],
 ): Route | null {
   const runsNearby = laid.runsIn(window, wire);
-  if (runsNearby.length > runsLeft) return null;
-  runsLeft -= runsNearby.length;
   const obstaclesNearby = obstacles.filter((box) => overlaps(box, window));
-  const key = `${start} ${end} ${window.x0}`;
-  return keepPath(route, { key, inputs: [...runsNearby, ...obstaclesNearby] }, () => {
+  // It is asked again in the second round, when other wires lie there.
+  const key = `${start} ${end} ${window.x0} ${runsNearby.length}`;
+  return keepPath(laid.of(wire), { key, inputs: [...runsNearby, ...obstaclesNearby] }, () => {
     const [first, second] = route.slice(start) as [Point, Point];
     const [beforeLast, last] = route.slice(end - 1) as [Point, Point];
     const startHeading = second.x > first.x ? 1 : -1;
@@ -147,20 +138,17 @@ function routeWithin(
   });
 }
 
-/** More than any way may cost. */
-const BLOCKED = 1000;
-
 /** No way leads along another wire. Close beside one it costs more, and so does each crossing. */
-function zonesAround(run: LaidRun): CostZone[] {
+const zonesAround = oncePerRecord((run: LaidRun): CostZone[] => {
   const vertical = run.isUpright;
   const [besideX, besideY] = vertical ? [laneWidth, 0] : [0, laneWidth];
   return [
     // Longer than the run: two corners at one point look like a crossing.
-    { ...grown(run, besideY, besideX), vertical, cost: BLOCKED },
+    { ...grown(run, besideY, besideX), vertical, cost: Number.POSITIVE_INFINITY },
     { ...grown(run, besideX, besideY), vertical, cost: 0.25 },
     { ...grown(run, besideX, besideY), vertical: !vertical, cost: 1 },
   ];
-}
+});
 
 function grown({ x0, y0, x1, y1 }: Area, dx: number, dy: number): Area {
   return { x0: x0 - dx, y0: y0 - dy, x1: x1 + dx, y1: y1 + dy };

@@ -17,6 +17,7 @@ import { libraryState } from "../../../library/services/libraryState";
 import { updateUserSchematicProduct } from "../../../library/services/userLibraryEditing";
 import { editorStore } from "../../../store/editorStore";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
+import { patchSchematicPage, withSchematicPage } from "../../model/pages/schematicPages";
 import { SchematicInspector } from "./SchematicInspector";
 
 const store = editorStore.getState;
@@ -103,9 +104,7 @@ test("a wire whose far device is gone can still be edited", () => {
   const page = scene.schematic;
   if (!page) throw new Error("no page");
   const devices = page.devices.filter(({ id }) => id !== display);
-  editorStore.setState({
-    scene: { ...scene, schematic: { ...page, devices }, schematicDocuments: [] },
-  });
+  editorStore.setState({ scene: withSchematicPage(scene, patchSchematicPage(page, { devices })) });
   store().selectSchematicLinks([wire]);
   mount(<SchematicInspector />);
   expect(document.querySelector("h2")?.textContent).toBe("Source (legacy) → ?");

@@ -32,7 +32,8 @@ export function WireInspector({ link }: { link: SchematicLink }) {
   return (
     <div className={styles.item}>
       <PropertyHeading>
-        {from.device} → {isPortable ? "free end" : to.device}
+        <span className={styles.name}>{from.device} →</span>{" "}
+        <span className={styles.name}>{isPortable ? "free end" : to.device}</span>
       </PropertyHeading>
       <p>{isPortable ? from.jack : `${from.jack} → ${to.jack}`}</p>
       <p className={styles.signal} style={color}>

@@ -115,7 +115,7 @@ test("a project in millimetres counts cables in metres, its file in feet", () =>
   expect(sheetTableCsv(table, metric)).toBe(sheetTableCsv(table, source));
 });
 
-test("two devices of one id are told apart on paper by their pages", () => {
+test("two devices of one id are told apart by their pages, on paper and in files", () => {
   const scene = hall();
   const studio = scene.schematicDocuments?.[1];
   studio?.devices.push(device("D4", "Amp"), device("D5", "Spare"));
@@ -127,6 +127,11 @@ test("two devices of one id are told apart on paper by their pages", () => {
   };
   const apart = { L1: ["DSP-1 (Main)", "DSP-1"], L5: ["DSP-1 (Rack)", "DSP-1"] };
   expect(shownIds({})).toMatchObject(apart);
+  const file: TableSettings = {
+    type: "cableSchedule",
+    cableSchedule: { columns: ["fromRefId"] },
+  };
+  expect(sheetTableCsv(file, tableSourceOf(scene))).toContain("DSP-1 (Rack),L5\n");
   // The other one is in no row, and the wire leads to its page.
   expect(shownIds({ toDeviceIds: ["D3"], fromDeviceIds: ["D4"] })).toEqual({ L6: apart.L5 });
 });

@@ -23,13 +23,13 @@ export interface TableRow {
   id: Id;
   /** One text for each column */
   cells: readonly string[];
-  /** The same on paper, where that has to say more */
+  /** The same for readers, where that has to say more */
   shown?: readonly string[];
   /** What typing into each cell changes; null for a cell that can only be read */
   edits: readonly (InlineEditTarget | null)[];
 }
 
-/** The texts of a row as paper has them. */
+/** The texts of a row as paper and files have them. */
 export function shownCells({ cells, shown = cells }: TableRow): readonly string[] {
   return shown;
 }

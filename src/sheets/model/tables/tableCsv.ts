@@ -1,4 +1,5 @@
 import { csvText } from "../../../foundations/model/text/textRules";
+import { shownCells } from "./tableCells";
 import { type TableSettings, type TableSource, tableContent } from "./tableContent";
 
 /**
@@ -10,7 +11,7 @@ export function sheetTableCsv(table: TableSettings, source: TableSource): string
   const { columns, rows, rowIdName } = tableContent(today, { ...source, lengthUnit: "ft" });
   return csvText([
     [...columns.map(({ csvName }) => csvName), rowIdName],
-    ...rows.map(({ id, cells }) => [...cells, id]),
+    ...rows.map((row) => [...shownCells(row), row.id]),
   ]);
 }
 

@@ -6,7 +6,19 @@ import {
 } from "../../../foundations/model/editing/recordCopies";
 import { findVersion, keepBeforeLast } from "../../../foundations/model/editing/versions";
 import { drawingIdFields } from "../../../foundations/model/paper/sheetViewports";
-import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene";
+import type {
+  Id,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+  SheetViewport,
+} from "../../../foundations/model/scene";
+import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
+import { deviceProduct, type ProductOverrides } from "../../../library/model/productLookup";
+import { deviceNameParts } from "../../../library/model/productNames";
+import { blankProductId } from "../../../library/model/products";
+import { componentDisplayLabel } from "../../../physical/model/components/componentLabel";
+import { isAnnotationModule } from "../../../physical/model/components/drawingModules";
 import { componentRefIds, withRefIds } from "../../../schematic/model/devices/componentRefIds";
 import { otherDrawings } from "../../../schematic/model/pages/otherDrawings";
 import { type DrawingOfViewport, drawingOfViewport } from "./versionPins";
@@ -80,7 +92,9 @@ function formerVersions(scene: Scene, before: Scene): Map<IssuedDrawing, Drawing
     const was = viewport && drawingOfViewport(before, { ...viewport, ...nameOf(issued, viewport) });
     const former = was && versionBefore(was, versionId);
     const now = versionNow(issued, versionId);
-    if (former && now && !isSameTree(lookOf(former), lookOf(now))) changed.set(issued, former);
+    if (!former || !now || isSameTree(former, now)) continue;
+    const [lookBefore, lookNow] = [lookOf(former, before), lookOf(now, scene)];
+    if (!isSameTree(lookBefore, lookNow)) changed.set(issued, former);
   }
   return changed;
 }
@@ -97,7 +111,41 @@ function versionsOnPaper(scene: Scene) {
   };
 }
 
-function lookOf(version: DrawingVersion): object {
+/**
+ * What paper shows of a version. Its records also tell where else a thing stands, and from which product
+ * it is: on paper, that is no more than a name.
+ */
+function lookOf(version: DrawingVersion, { productOverrides }: Scene): object {
   const { label, createdAt, ...look } = version;
-  return look;
+  if ("components" in look) return { ...look, components: look.components.map(componentLook) };
+  if (!("devices" in look)) return look;
+  const looksOf = (devices: readonly SchematicDevice[]) =>
+    devices.map((device) => deviceLook(device, productOverrides));
+  const { devices, elsewhere } = look;
+  return {
+    ...look,
+    devices: looksOf(devices),
+    elsewhere: elsewhere && { ...elsewhere, devices: looksOf(elsewhere.devices) },
+  };
+}
+
+function componentLook(component: SceneComponent): object {
+  const { partId, make, model, moduleId, planComponentId, ...look } = component;
+  return {
+    ...look,
+    name: componentDisplayLabel(component),
+    drawnAs: builtInPartIdOf(component) ?? isAnnotationModule(component),
+  };
+}
+
+function deviceLook(device: SchematicDevice, products: ProductOverrides): object {
+  const { productId, manufacturer, partNumber, ...look } = device;
+  const { assignedRackId, elevationComponentId, planComponentId, ...shown } = look;
+  const { sizeIn, rackMountable, ruCount, rackWidth, ...drawn } = shown;
+  const product = deviceProduct(device, products);
+  return {
+    ...drawn,
+    names: deviceNameParts(device, product),
+    drawnAs: productId === blankProductId ? productId : product?.role,
+  };
 }

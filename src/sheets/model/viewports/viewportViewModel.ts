@@ -26,6 +26,7 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { paperRectToScreen, type SheetTransform } from "../paperCanvas";
+import { withNumbersInSight } from "./numbersInSight";
 import {
   fitBoundsToWallTag,
   followsWallTagWidth,
@@ -69,7 +70,8 @@ export function viewportViewModel(
   const whole = viewportContent(scene, viewport);
   const place = viewportFrame(scene, viewport, whole);
   const part = enlargedPart(whole, place.printedBounds);
-  const content = part ? viewportContent(scene, viewport, part) : whole;
+  const drawn = part ? viewportContent(scene, viewport, part) : whole;
+  const content = withNumbersInSight(drawn, place.printedBounds);
   const screen = paperRectToScreen(sheet, place.visible);
   return {
     ...place,

@@ -172,11 +172,13 @@ function SplitTableField({ tableId }: { tableId: Id }) {
     };
   });
   return (
-    <div className={styles.line}>
-      <TextButton id="sheetTableAddInstance" onClick={() => split(tableId, pageId)}>
-        Split Table
-      </TextButton>
-      on
+    <div className={styles.split}>
+      <span>
+        <TextButton id="sheetTableAddInstance" onClick={() => split(tableId, pageId)}>
+          Split Table
+        </TextButton>
+        on
+      </span>
       <Select
         id="sheetTableInstanceSheet"
         label="Instance sheet"

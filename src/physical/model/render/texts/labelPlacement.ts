@@ -65,7 +65,7 @@ function drawnAt(place: LabelPlace): PlacedLabel {
   const inputs = [frame.x, frame.y, frame.h, leader !== undefined];
   return keepDrawn(label, { key: "", inputs }, () => {
     const target = leader ? leader[1] : null;
-    const look = { at: boxCentre(frame), size: frame, target };
+    const look = { at: boxCentre(frame), size: frame, target, box: label.names.box };
     const { shapes, taken } = drawnLabel(label.spec, look, label.idPrefix);
     return { ...place, shapes, taken: taken.map((obstacle) => ({ ...obstacle, of: label })) };
   });

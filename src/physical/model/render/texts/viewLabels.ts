@@ -115,7 +115,7 @@ export function movedLabel(
   const frame = { ...size, x: at.u - size.w / 2, y: at.v - size.h / 2 };
   const isNear = boxesOverlap(frame, growBox(box, LEADER_CLEARANCE));
   const target = isNear ? null : leaderTargetPoint(at, size, leaderRoom(named, at));
-  return drawnLabel(spec, { at, size, target });
+  return drawnLabel(spec, { at, size, target, box });
 }
 
 /**
@@ -181,9 +181,18 @@ export function slideToLongerPart(
 /** The least width for its height at which a label can be hit */
 const LEAST_TARGET = 1.5;
 
+interface LabelLook {
+  at: UvPoint;
+  size: LabelSize;
+  /** Where its leader ends */
+  target: UvPoint | null;
+  /** What it names */
+  box?: Box;
+}
+
 export function drawnLabel(
   { id, text, color, owner, outlined }: LabelSpec,
-  { at, size, target }: { at: UvPoint; size: LabelSize; target: UvPoint | null },
+  { at, size, target, box }: LabelLook,
   idPrefix = "",
 ): DrawnLabel {
   const { w, h } = size;
@@ -199,6 +208,7 @@ export function drawnLabel(
     interactive: true,
     size: { w: Math.max(w, LEAST_TARGET * h), h },
     heightIn: size.textHeight,
+    ...(box && { away: wayFrom(box, at) }),
     ...(outlined && { outlined }),
   };
   const frame: Obstacle = { kind: "text", x: at.u - w / 2, y: at.v - h / 2, w, h };
@@ -221,6 +231,12 @@ export function drawnLabel(
   };
   const line: Obstacle = { kind: "leader", ...boxBetween(...points), ends: points };
   return { shapes: [leader, label], taken: [frame, line], reach };
+}
+
+function wayFrom(box: Box, { u, v }: UvPoint): UvPoint {
+  const way = (at: number, start: number, length: number) =>
+    Number(at > start + length) - Number(at < start);
+  return { u: way(u, box.x, box.w), v: way(v, box.y, box.h) };
 }
 
 /** Space between a label's corner and the start of its leader */

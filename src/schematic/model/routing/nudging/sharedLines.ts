@@ -1,5 +1,5 @@
 import type { Id, Point } from "../../../../foundations/model/scene";
-import { type Area, areaBetween, flipArea, TOLERANCE } from "../areas";
+import { type Area, areaBetween, flipArea, isSameRoute, TOLERANCE } from "../areas";
 import { type CrowdedGap, laneWidth } from "../crowdedGaps";
 import { freeChannel, pageFields } from "../freeChannels";
 import { differences } from "../keptByPlace";
@@ -31,6 +31,8 @@ export class LaidRuns {
   readonly sharing = new Set<LaidRun>();
   private readonly routes: Route[] = [];
   private readonly ofWires: LaidRun[][] = [];
+  /** What each wire had lately, newest first; see `runsOf`. */
+  private readonly latest: LaidRoute[][] = [];
   /** Both by their place across. */
   private readonly upright: LaidRun[] = [];
   private readonly level: LaidRun[] = [];
@@ -50,7 +52,7 @@ export class LaidRuns {
     if (this.routes[wire] === route) return;
     for (const run of this.ofWires[wire] ?? []) this.remove(run);
     this.routes[wire] = route;
-    this.ofWires[wire] = runsOf(wire, route);
+    this.ofWires[wire] = this.runsOf(wire, route);
     for (const run of this.ofWires[wire] ?? []) this.add(run);
   }
 
@@ -68,6 +70,20 @@ export class LaidRuns {
       }
     }
     return found;
+  }
+
+  /** The same records when a wire comes back to a route: what was found among them then holds. */
+  private runsOf(wire: number, route: Route): LaidRun[] {
+    this.latest[wire] ??= [];
+    const latest = this.latest[wire];
+    const place = latest.findIndex(
+      (each) => each.route === route || isSameRoute(each.route, route),
+    );
+    const [known = { route, runs: newRuns(wire, route) }] =
+      place < 0 ? [] : latest.splice(place, 1);
+    latest.unshift(known);
+    latest.length = Math.min(latest.length, MOST_LATEST);
+    return known.runs;
   }
 
   private clear(): void {
@@ -101,16 +117,12 @@ export class LaidRuns {
   }
 }
 
-const knownRuns = new WeakMap<Route, LaidRun[]>();
-
-/** The same records when a wire comes back to a route: what was found among them then holds. */
-function runsOf(wire: number, route: Route): LaidRun[] {
-  const known = knownRuns.get(route);
-  if (known?.[0]?.wire === wire) return known;
-  const runs = newRuns(wire, route);
-  knownRuns.set(route, runs);
-  return runs;
+interface LaidRoute {
+  route: Route;
+  runs: LaidRun[];
 }
+
+const MOST_LATEST = 12;
 
 function newRuns(wire: number, route: Route): LaidRun[] {
   return route.slice(1).map((b, index) => {

@@ -1,0 +1,45 @@
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
+import type {
+  Id,
+  Scene,
+  SheetPage,
+  SheetTable,
+  SheetViewport,
+} from "../../foundations/model/scene";
+import { allDesignChecks } from "../../schematic/model/checks/designChecks";
+import { normalizeScheduleOptions } from "./schedule/scheduleColumns";
+import { drawingOfViewport, isViewportStale } from "./viewports/versionPins";
+
+/** Whether a schedule of these schematics, or of all, has two cables with one number. */
+export function hasRepeatedCables(scene: Scene, schematicIds: readonly Id[] | null): boolean {
+  return pagesWithRepeatedCables(scene).some((id) => schematicIds?.includes(id) ?? true);
+}
+
+/** The sheets on which two cables have one number, on a drawing or in a schedule. */
+export function sheetsWithRepeatedCables(
+  scene: Scene,
+  sheets: readonly SheetPage[],
+): readonly SheetPage[] {
+  const concerned = pagesWithRepeatedCables(scene);
+  if (concerned.length === 0) return [];
+  const isShown = (viewport: SheetViewport) => {
+    const shown = drawingOfViewport(scene, viewport);
+    const isConcerned = shown?.kind === "schematic" && concerned.includes(shown.drawing.id);
+    return isConcerned && !isViewportStale(scene, viewport);
+  };
+  const isListed = ({ type, kept, cableSchedule }: SheetTable) =>
+    type === "cableSchedule" &&
+    !kept &&
+    hasRepeatedCables(scene, normalizeScheduleOptions(cableSchedule).schematicDocumentIds);
+  return sheets.filter(({ viewports, tables }) => viewports.some(isShown) || tables.some(isListed));
+}
+
+function pagesWithRepeatedCables(scene: Scene): Id[] {
+  const pages = currentSchematicPages(scene);
+  return allDesignChecks(pages, scene.schematicStandards, allSchematicDevices(scene))
+    .filter(({ rule }) => rule === "duplicate-cable-id")
+    .map(({ documentId }) => documentId);
+}
