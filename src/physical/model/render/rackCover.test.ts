@@ -71,3 +71,9 @@ test("a section shows the nearest of the racks, and those that are higher", () =
     expect(bodies).toEqual(["comp-High", "comp-Near"]);
   }
 });
+
+test("a section with many racks is drawn in a moment", () => {
+  const racks = Array.from({ length: 30 }, (_, i) => rackAt(`Rack ${i}`, 24 * i, 10 + i));
+  const shapes = shapesOf("section", racks);
+  expect(shapes.filter(({ id }) => /^comp-/.test(id))).toHaveLength(30);
+}, 2000);

@@ -56,19 +56,26 @@ function racksFromTheSide(
 
 /** What is left of a box behind others */
 function seenParts(box: Box, before: readonly Box[]): Box[] {
-  const [first, ...others] = before;
-  if (!first) return box.w > 0 && box.h > 0 ? [box] : [];
-  const common = commonBox(box, first);
-  if (!common) return seenParts(box, others);
+  let parts = [box].filter(hasArea);
+  for (const cover of before) parts = parts.flatMap((part) => partsBeside(part, cover));
+  return parts;
+}
+
+function partsBeside(box: Box, cover: Box): Box[] {
+  const common = commonBox(box, cover);
+  if (!common || !hasArea(common)) return [box];
   const [right, top] = [common.x + common.w, common.y + common.h];
-  const rest = [
+  const parts = [
     { ...box, w: common.x - box.x },
     { ...box, x: right, w: box.x + box.w - right },
     { ...common, y: box.y, h: common.y - box.y },
     { ...common, y: top, h: box.y + box.h - top },
   ];
-  return rest.flatMap((part) => seenParts(part, others));
+  return parts.filter(hasArea);
 }
+
+/** Slivers that come of rounding are none, or each would be cut into four again and again. */
+const hasArea = ({ w, h }: Box) => w > 1e-6 && h > 1e-6;
 
 const keepNamed = keepValues<ViewComponent>();
 

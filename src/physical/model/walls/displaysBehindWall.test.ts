@@ -34,4 +34,8 @@ test("displays on a curved wall that its marker doesn't reach are named, others 
     "Behind the marked line, and on no elevation: Curved. Place a marker for each straight piece of the wall.",
   );
   expect(displaysBehindWallText(scene, "piece")).toBe("");
+  // Seen from the other side, with a display in a niche that no wall has turned yet
+  Object.assign(scene.planDocuments?.[0]?.wallTags[0] ?? {}, { bearingDeg: 180 });
+  scene.planDocuments?.[0]?.components.push(display("Niche", 8) as SceneComponent);
+  expect(displaysBehindWallText(scene, "front")).toMatch("on no elevation: Niche.");
 });

@@ -26,9 +26,11 @@ export function displaysBehindWallText(scene: Scene, tagId: Id): string {
   return `Behind the marked line, and on no elevation: ${names}. Place a marker for each straight piece of the wall.`;
 }
 
-function isBehindWall(tag: WallTag, { placement, rotationDeg = 0 }: SceneComponent): boolean {
+function isBehindWall(tag: WallTag, { placement, rotationDeg }: SceneComponent): boolean {
   if (placement.type !== "absolute") return false;
   const { x, y } = planToElevation(tag, placement.pos);
-  const turn = Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag)));
+  // Nobody has turned a display yet that never hung on a wall.
+  const bearing = tagItemBearing(tag);
+  const turn = Math.abs(normalizeAngle((rotationDeg ?? bearing) - bearing));
   return Math.abs(x) <= tag.width / 2 && y < -tagViewMargin && y >= -DEEPEST_CURVE && turn < 90;
 }

@@ -154,6 +154,7 @@ type RoutedScene = { boxes: ReturnType<typeof device>[]; wires: PageWire[] };
 test.each<[string, RoutedScene[]]>([
   ["through a gap full of wires, where one goes round it and comes back", dragThroughGap()],
   ["across a page on which all wires share a few gaps", dragAcrossPage()],
+  ["far from a wire whose ends stand off the grid", dragOffGrid()],
 ])("while a device is dragged %s, all run as on a page opened just now", async (_, scenes) => {
   const results: unknown[] = [];
   const expected: unknown[] = [];
@@ -177,6 +178,15 @@ function dragThroughGap(): RoutedScene[] {
     dragged.wire.fromA = { x: 275, y: y + 35 };
     return { boxes: [...boxes, device(175, y, 70)], wires: [...wires, dragged] };
   });
+}
+
+/** Above and below its devices the wire is as long: rounding errors choose. */
+function dragOffGrid(): RoutedScene[] {
+  const boxes = [device(560.4, 210.3, 70), device(493.6, 175.3, 70)];
+  const back = wire("back", [245.3, 493.6, 210.3]);
+  back.wire.fromA = { x: 660.4, y: 245.3 };
+  const places = [device(282.4, 35.3, 70), device(212.4, 105.3, 70)];
+  return places.map((place) => ({ boxes: [...boxes, place], wires: [back] }));
 }
 
 function dragAcrossPage(): RoutedScene[] {

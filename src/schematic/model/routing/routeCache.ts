@@ -25,8 +25,8 @@ interface KnownRoute extends FoundRoute {
   foundAmong: Borders;
 }
 
-/** By their ends, newest first. */
-const knownRoutes = new Map<string, KnownRoute[]>();
+/** By their ends, newest first; those that were asked for last stand at the end. */
+const knownRoutes = new Map<string, readonly KnownRoute[]>();
 let storedRoutes = 0;
 const MOST_STORED_ROUTES = 20_000;
 const MOST_ROUTES_PER_KEY = 16;
@@ -49,7 +49,7 @@ export function cachedRoute(request: RouteRequest, limit: number): readonly Poin
   }
 
   const key = isAsUsual ? known.key : routeKey(known.key, request);
-  const routes = knownRoutes.get(key) ?? [];
+  let routes: readonly KnownRoute[] = knownRoutes.get(key) ?? [];
   // Where nothing was found, that only tells of routes within the limit of that search.
   let route = routes.find(
     (each) => (each.points || limit <= each.limit) && isValid(each, request, borders),
@@ -61,8 +61,9 @@ export function cachedRoute(request: RouteRequest, limit: number): readonly Poin
     const points = samePoints(routes, found.points);
     // Named one by one: what is added to a spread record makes it several times as slow to read.
     route = { points, cost, limit, windows, isCheapestOfAll, foundAmong: borders };
-    storeRoute(key, route);
+    routes = [route, ...routes].slice(0, MOST_ROUTES_PER_KEY);
   }
+  keepRoutes(key, routes);
   if (isAsUsual) known.latest = route;
   return route.points && route.cost <= limit ? route.points : null;
 }
@@ -104,14 +105,15 @@ function isTooFar(
   return costThrough(box, ends, snap) > (points ? cost : limit) + TOLERANCE;
 }
 
-function storeRoute(key: string, route: KnownRoute): void {
-  if (storedRoutes >= MOST_STORED_ROUTES) {
-    knownRoutes.clear();
-    storedRoutes = 0;
+function keepRoutes(key: string, routes: readonly KnownRoute[]): void {
+  storedRoutes += routes.length - (knownRoutes.get(key)?.length ?? 0);
+  knownRoutes.delete(key);
+  knownRoutes.set(key, routes);
+  for (const [oldest, { length }] of knownRoutes) {
+    if (storedRoutes <= MOST_STORED_ROUTES) break;
+    knownRoutes.delete(oldest);
+    storedRoutes -= length;
   }
-  const others = knownRoutes.get(key) ?? [];
-  knownRoutes.set(key, [route, ...others].slice(0, MOST_ROUTES_PER_KEY));
-  storedRoutes++;
 }
 
 function routeKey(key: string, { snap, zones = [] }: RouteRequest): string {

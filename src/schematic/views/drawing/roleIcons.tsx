@@ -18,8 +18,6 @@ import {
   Split,
   Wifi,
 } from "lucide-react";
-import { useId } from "react";
-import touchPanel from "../../../assets/touch-panel.svg";
 import type { ButtonIcon } from "../../../foundations/views/controls/buttons";
 import { strokeIcon } from "../../../foundations/views/markup/toolIcons";
 import { roleShapes } from "./roleShapes";
@@ -28,19 +26,10 @@ import { roleShapes } from "./roleShapes";
 const amplifierShape = "M2 12L7 12M7 4L7 20L19 12ZM19 12L22 12";
 const AmplifierIcon = strokeIcon(<path d={amplifierShape} />);
 
-/** The touch panel is a picture file, filled with the colour of the text. */
-function TouchPanelIcon({ size = 24 }: { size?: number }) {
-  // Ids are shared by the whole page, and many such icons can stand on it.
-  const maskId = `touch-panel-mask-${useId().replaceAll(":", "")}`;
-  return (
-    <svg width={size} height={size} viewBox="0 0 24 24" aria-hidden="true">
-      <mask id={maskId} maskUnits="userSpaceOnUse" x={0} y={0} width={24} height={24}>
-        <image href={touchPanel} width={24} height={24} preserveAspectRatio="xMidYMid meet" />
-      </mask>
-      <rect width={24} height={24} fill="currentColor" mask={`url(#${maskId})`} />
-    </svg>
-  );
-}
+/** A screen with one button and three lines. */
+const touchPanelShape =
+  "M4 4L20 4C21.1 4 22 4.9 22 6L22 18C22 19.1 21.1 20 20 20L4 20C2.9 20 2 19.1 2 18L2 6C2 4.9 2.9 4 4 4ZM6 9L10 9L10 15L6 15ZM14 9L18 9M14 12L18 12M14 15L18 15";
+const TouchPanelIcon = strokeIcon(<path d={touchPanelShape} />);
 
 const roleIcons: ReadonlyMap<string, ButtonIcon> = new Map<string, ButtonIcon>([
   ["display", Monitor],
@@ -69,8 +58,11 @@ export function roleIcon(role: string): ButtonIcon {
   return roleIcons.get(role) ?? Box;
 }
 
-/** An icon without a shape here is drawn as a picture of its own, which slows drags. */
-const drawnShapes = new Map([...roleShapes, [AmplifierIcon, [amplifierShape]]]);
+const drawnShapes = new Map([
+  ...roleShapes,
+  [AmplifierIcon, [amplifierShape]],
+  [TouchPanelIcon, [touchPanelShape]],
+]);
 
 interface RolePictureProps {
   role: string;
@@ -88,15 +80,7 @@ interface RolePictureProps {
  * stand.
  */
 export function RolePicture({ role, x, y, size, strokeWidth, className }: RolePictureProps) {
-  const Icon = roleIcon(role);
-  const shape = drawnShapes.get(Icon);
-  if (!shape) {
-    return (
-      <g className={className} transform={`translate(${x} ${y})`}>
-        <Icon size={size} strokeWidth={strokeWidth} />
-      </g>
-    );
-  }
+  const shape = drawnShapes.get(roleIcon(role)) ?? [];
   const scale = size / 24;
   return (
     <g

@@ -122,7 +122,7 @@ interface LaidRoute {
   runs: LaidRun[];
 }
 
-const MOST_LATEST = 12;
+const MOST_LATEST = 8;
 
 function newRuns(wire: number, route: Route): LaidRun[] {
   return route.slice(1).map((b, index) => {
