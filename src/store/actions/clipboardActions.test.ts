@@ -91,6 +91,37 @@ test("what is cut out takes its wires to another page; a copy leaves them and na
   expect(drawn()).toMatchObject([[tie], [tie]]);
 });
 
+test("a copy is a new thing also while an older version, without the original, is open", () => {
+  const [page] = store().scene.schematicDocuments ?? [];
+  store().addSchematicVersion();
+  const [before, inWork] = store().scene.schematicDocuments?.[0]?.versions ?? [];
+  const source = store().addSchematicDevice("legacy:source") ?? "";
+  const amp = store().addSchematicDevice("legacy:display") ?? "";
+  store().linkSchematicDevices(source, amp);
+  store().selectSchematicDevices([source, amp]);
+  store().copySelection();
+  store().setSchematicVersion(before?.id ?? "");
+  store().addSchematicDocument();
+  store().pasteClipboard();
+  store().setActiveSchematicId(page?.id ?? "");
+  store().setSchematicVersion(inWork?.id ?? "");
+  const pages = store().scene.schematicDocuments ?? [];
+  expect(pages.map((page) => page.devices.length)).toEqual([3, 2]);
+  expect(new Set(pages.flatMap(({ links }) => links.map(({ id }) => id))).size).toBe(2);
+
+  const wall = store().scene.wallElevations?.[0]?.id ?? "";
+  store().setActiveView("elevation");
+  store().addElevationVersion(wall);
+  const item = store().addComponentFromPart("samsung-qb65c") ?? "";
+  store().select(item);
+  store().copySelection();
+  store().setElevationVersion(wall, store().scene.wallElevations?.[0]?.versions[0]?.id ?? "");
+  store().addWallElevation();
+  store().pasteClipboard();
+  expect(store().scene.components).toHaveLength(1);
+  expect(store().scene.components[0]?.id).not.toBe(item);
+});
+
 test("no copy puts a second cable into a jack", () => {
   const page = (index: number) => store().scene.schematicDocuments?.[index];
   const network = store().addSchematicDevice("legacy:network") ?? "";

@@ -120,7 +120,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   joinDrawings(scene, [...orphans, ...arrivedItems(roomEdits(scene, before))], tags);
   // What hangs on another wall by now is no longer one of a wall that was marked again.
   const onMarkedPlans = newTies.flatMap(({ plan }) => entriesOf(plan));
-  changeWalls(scene, [...onMarkedPlans, ...carriedByTags(scene, before, tags)], leaveWall);
+  changeWalls(scene, [...onMarkedPlans, ...carriedOffWalls(scene, before, tags)], leaveWall);
 
   // How they are seen there
   followTurns(new RoomRecords(scene), new RoomRecords(before));
@@ -163,18 +163,26 @@ function movedByHand(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, Tag
   return moved.filter(({ spot, item }) => spot && !carried.has(item.id));
 }
 
-/** Plan items that stand elsewhere because their wall does: they may have left another one. */
-function carriedByTags(
+/** Plan items that went with the marker of their wall, and no longer stand before another one */
+function carriedOffWalls(
   scene: Scene,
   before: Scene,
   tags: ReadonlyMap<WallTag, TagChange>,
 ): Entry[] {
   if (tags.size === 0) return [];
+  const former = new Map(new RoomRecords(before).ties.map((tie) => [tie.tag.id, tie]));
+  const { ties } = new RoomRecords(scene);
   return roomEdits(scene, before)
     .filter(isOnPlan)
-    .flatMap(({ drawing, edited }) =>
-      edited.filter(isPlacedAnew).map(({ item }) => ({ drawing, item })),
-    );
+    .flatMap(({ drawing, edited }) => {
+      const isLeft = (edit: DrawingEdit["edited"][number]) =>
+        ties.some((tie) => {
+          const was = tie.plan === drawing && former.get(tie.tag.id);
+          return was && isBeforeWall(was, edit.before) && !isBeforeWall(tie, edit.item);
+        });
+      const left = edited.filter((edit) => isPlacedAnew(edit) && isLeft(edit));
+      return left.map(({ item }) => ({ drawing, item }));
+    });
 }
 
 function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {

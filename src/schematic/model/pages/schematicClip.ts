@@ -38,7 +38,7 @@ import { placeLinkCopies } from "../wires/pageWireEdits";
 import { isPortableCable } from "../wires/portableCables";
 import { normalizePortDirections } from "../wires/portUpdates";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { editedSchematicPage } from "./schematicPages";
+import { editedSchematicPage, schematicVersions } from "./schematicPages";
 
 /** Devices and their wires, as they lie in the clipboard. */
 export interface SchematicClip {
@@ -92,9 +92,17 @@ export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
   );
 }
 
-/** Whether the project has a device or wire of this id. */
+/**
+ * Whether the project has a device or wire of this id. Devices count also where another page is
+ * worked on, while an older version of it is open.
+ */
 export function usedIds(scene: Scene): (id: Id) => boolean {
-  const records = [...allSchematicDevices(scene), ...allLinksWithWaiting(scene)];
+  const others = currentSchematicPages(scene).filter(({ id }) => id !== scene.schematic?.id);
+  const records = [
+    ...allSchematicDevices(scene),
+    ...others.flatMap((page) => schematicVersions.inWork(page).devices),
+    ...allLinksWithWaiting(scene),
+  ];
   const ids = new Set(records.map(({ id }) => id));
   return (id) => ids.has(id);
 }
@@ -118,15 +126,15 @@ export function remapSchematicClip(
   const devices = clip.devices.map((device) =>
     pastedDevice(device, offset, { newIds, newPortIds }),
   );
-  const links = clip.links.flatMap((source) => {
-    const link = pastedLink(source, offset, { newIds, newPortIds });
-    return link ? { ...link, id: isTaken(source.id) ? makeId("link") : source.id } : [];
-  });
-  remapCombineIds(links, makeId);
-
   const isBack = (link: SchematicLink) =>
     !isTaken(link.id) &&
     linkEnds(link).every(({ deviceId }) => (newIds.get(deviceId) ?? deviceId) === deviceId);
+  const links = clip.links.flatMap((source) => {
+    const link = pastedLink(source, offset, { newIds, newPortIds });
+    return link ? { ...link, id: isBack(source) ? source.id : makeId("link") } : [];
+  });
+  remapCombineIds(links, makeId);
+
   const outerLinks = clip.outerLinks
     .filter(isBack)
     .map((link) => movedOuterLink(link, offset, newIds));

@@ -20,6 +20,7 @@ import type {
   Size,
   Vec3,
 } from "../../../foundations/model/scene";
+import { drawingsOf } from "../../../physical/model/agreement/roomRecords";
 import {
   copyComponents,
   copyConnections,
@@ -54,7 +55,9 @@ import {
 } from "../../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections, addActiveComponent } from "../activeDrawing";
 import { findLinkedSchematicDevice, planIdOfComponent } from "../drawingPlaces";
+import { drawingsInWork } from "../drawingsInWork";
 import { linksToElevation } from "../equalEquipment";
+import { activePageOf } from "../panePages";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
@@ -196,7 +199,12 @@ interface PastedModel extends Pick<ModelClip, "components" | "connections" | "de
  */
 export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): PastedModel {
   const { view, connections, deviceIds } = clip;
-  const isBack = ({ id }: SceneComponent) => !findComponentAnywhere(scene, id);
+  // An older version of another drawing may be open, without what stands in the one in work.
+  const front = activePageOf(scene, view);
+  const others = drawingsOf(drawingsInWork(scene)).filter(({ id }) => id !== front);
+  const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
+  const isBack = ({ id }: SceneComponent) =>
+    !elsewhere.has(id) && !findComponentAnywhere(scene, id);
   // Plans show racks without what is in them.
   const copied = new Set(clip.components.map(({ id }) => id));
   const sources = clip.components.filter(
