@@ -72,6 +72,8 @@ test("framing a box centres it, v up", () => {
   expect(rightBottom.x).toBeCloseTo(760, 6);
   expect((leftTop.y + rightBottom.y) / 2).toBeCloseTo(300, 6);
   expect(fitBoundsToView({ width: 7, height: 600 }, boundsBox(box), frame)).toBeNull();
+  const narrow = fitBoundsToView({ width: 80, height: 600 }, boundsBox(box), frame, { minZoom: 0 });
+  expect(narrow?.zoom).toBeGreaterThan(0);
 });
 
 test("a target comes to the centre, at the zoom that its box needs", () => {

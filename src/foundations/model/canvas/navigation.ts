@@ -186,10 +186,9 @@ export function fitBoundsToView(
   if (width < 8 || height < 8 || !(scaleX > 0) || !(scaleY > 0)) return null;
   const boxWidth = Math.max(box.w, 1);
   const boxHeight = Math.max(box.h, 1);
-  const fit = Math.min(
-    (width - 2 * pad) / (scaleX * boxWidth),
-    (height - 2 * pad) / (scaleY * boxHeight),
-  );
+  // In a narrow pane the margins alone would leave nothing, and a zoom of 0.
+  const room = (side: number) => Math.max(side - 2 * pad, side / 2);
+  const fit = Math.min(room(width) / (scaleX * boxWidth), room(height) / (scaleY * boxHeight));
   const zoom = clampZoom(fit, minZoom, maxZoom);
   const { u: centreX, v: centreY } = boxCentre(box);
   return {

@@ -5,7 +5,7 @@ import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
 import { AreaColumns } from "../routing/areaColumns";
 import { type Area, areaBetween, extentOf, grownBy } from "../routing/areas";
-import { differences } from "../routing/keptByPlace";
+import { differences } from "../routing/pageMemory";
 import { type PillPose, wireLabels } from "./cableLabels";
 import { cablePillWidth, cableText } from "./cableTexts";
 import type { DrawnFlag } from "./flags/flagGroups";

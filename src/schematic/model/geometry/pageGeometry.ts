@@ -11,7 +11,7 @@ import type { ProductOverrides } from "../../../library/model/productLookup";
 import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
 import type { DrawingContext } from "../devices/deviceLookups";
-import { memoryOfPage, type PageMemory } from "../routing/keptByPlace";
+import { memoryOfPage, type PageMemory } from "../routing/pageMemory";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
   deviceLabelBox,

@@ -19,7 +19,7 @@ export function tanglesIn(
     page,
   );
   const laid = new LaidRuns();
-  laid.layAll(apart);
+  laid.layAll(wires, apart);
   return laid.sharing.size + crossingsOf(apart);
 }
 

@@ -11,7 +11,7 @@ import {
   type Room,
   type UprightLine,
 } from "./freeChannels";
-import { keepByPlace, type PageMemory } from "./keptByPlace";
+import { keepPerItem, type PageMemory } from "./pageMemory";
 import type { CostZone } from "./routingGrid";
 
 /** Gaps between obstacles through which more wires run side by side than there are lanes. */
@@ -76,7 +76,7 @@ function turnedBack(gap: CrowdedZone): CrowdedZone {
 
 /** Remembers the channels of its page: a drag changes the runs in a few of them. */
 function crowdedGapsAlong(direction: "v" | "h") {
-  const runsOf = keepByPlace((route: RoutedWire) => runsOfWire(route, direction === "v"));
+  const runsOf = keepPerItem((route: RoutedWire) => runsOfWire(route, direction === "v"));
   let latestField = pageFields([]).upright;
   let latestChannels: LaneChannels = new Map();
   return (routes: readonly RoutedWire[], field: ObstacleField): CrowdedZone[] => {

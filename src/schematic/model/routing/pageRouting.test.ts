@@ -152,10 +152,14 @@ test("no wire turns where another one does", () => {
 type RoutedScene = { boxes: ReturnType<typeof device>[]; wires: PageWire[] };
 
 test.each<[string, RoutedScene[]]>([
-  ["through a gap full of wires, where one goes round it and comes back", dragThroughGap()],
-  ["across a page on which all wires share a few gaps", dragAcrossPage()],
-  ["far from a wire whose ends stand off the grid", dragOffGrid()],
-])("while a device is dragged %s, all run as on a page opened just now", async (_, scenes) => {
+  [
+    "while a device is dragged through a gap full of wires, where one goes round it and comes back",
+    dragThroughGap(),
+  ],
+  ["while a device is dragged across a page on which all wires share a few gaps", dragAcrossPage()],
+  ["while a device is dragged far from a wire whose ends stand off the grid", dragOffGrid()],
+  ["when wires come and go", comeAndGo()],
+])("%s, all run as on a page opened just now", async (_, scenes) => {
   const results: unknown[] = [];
   const expected: unknown[] = [];
   for (const { boxes, wires } of scenes) {
@@ -187,6 +191,16 @@ function dragOffGrid(): RoutedScene[] {
   back.wire.fromA = { x: 660.4, y: 245.3 };
   const places = [device(282.4, 35.3, 70), device(212.4, 105.3, 70)];
   return places.map((place) => ({ boxes: [...boxes, place], wires: [back] }));
+}
+
+/** On a page where wires share their lines and go round each other. */
+function comeAndGo(): RoutedScene[] {
+  const [{ boxes, wires }] = dragAcrossPage() as [RoutedScene];
+  const without = (...places: number[]) => wires.filter((_, i) => !places.includes(i));
+  return [wires, without(0), without(0, 5), without(3), wires, wires.toReversed()].map((left) => ({
+    boxes,
+    wires: left,
+  }));
 }
 
 function dragAcrossPage(): RoutedScene[] {

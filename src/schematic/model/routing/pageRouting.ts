@@ -21,8 +21,8 @@ import {
   gapsWithoutRoomForFlags,
 } from "./flagsInWay";
 import { bendCost } from "./gridSearch";
-import { keepByPlace, memoryOfPage, type PageMemory } from "./keptByPlace";
 import { nudgeWires, type PageSurroundings } from "./nudging/wireNudging";
+import { keepPerItem, memoryOfPage, type PageMemory } from "./pageMemory";
 import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
@@ -115,8 +115,14 @@ const latestRoutes = () => keepValues<RoutedPage>();
 /** Ready for the router. */
 type PreparedWire = BundledWire;
 
-const snappedWires = () => keepByPlace((wire: PageWire) => prepareWire(wire, true), isSameWire);
-const freeWires = () => keepByPlace((wire: PageWire) => prepareWire(wire, false), isSameWire);
+const preparedWires = (snap: boolean) =>
+  keepPerItem(
+    (wire: PageWire) => prepareWire(wire, snap),
+    ({ wire }) => wire.link.id,
+    isSameWire,
+  );
+const snappedWires = () => preparedWires(true);
+const freeWires = () => preparedWires(false);
 
 function isSameWire(
   { wire: a, reach }: PageWire,
@@ -171,7 +177,7 @@ function routeLineWires(wires: readonly PreparedWire[], page: PageSurroundings):
 }
 
 const automaticWires = () =>
-  keepByPlace((wire: PreparedWire): PreparedWire => (wire.fixed ? { ...wire, fixed: null } : wire));
+  keepPerItem((wire: PreparedWire): PreparedWire => (wire.fixed ? { ...wire, fixed: null } : wire));
 
 export function isSamePath(a: readonly Point[], b: readonly Point[]): boolean {
   return (
@@ -231,9 +237,10 @@ function routeWithRelief(lines: readonly PreparedWire[], page: PageSurroundings)
 
 /** The same records as in the drawing before where nothing has changed. */
 const steadyRoutes = () =>
-  keepByPlace(
+  keepPerItem(
     (route: RelievedWire) => route,
-    (a, b) => a.wire === b.wire && a.points === b.points,
+    ({ wire }) => wire,
+    (a, b) => a.points === b.points,
   );
 
 interface Detour {

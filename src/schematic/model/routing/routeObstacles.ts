@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { schematicGrid } from "../geometry/schematicGrid";
 import type { Area } from "./areas";
-import { keepByPlace } from "./keptByPlace";
+import { keepPerItem } from "./pageMemory";
 
 /** How far a wire runs straight out of its jack before it may turn. */
 export const wireStub = 28;
@@ -23,7 +23,7 @@ export const nearObstacles = () => obstacleLists(MARGIN);
 export const stubObstacles = () => obstacleLists(MARGIN);
 
 function obstacleLists(sideMargin: number) {
-  const obstaclesOf = keepByPlace((box: DeviceLayoutBox) => boxObstacles(box, sideMargin));
+  const obstaclesOf = keepPerItem((box: DeviceLayoutBox) => boxObstacles(box, sideMargin));
   let latest: readonly Area[] = [];
   return (boxes: readonly DeviceLayoutBox[], others: readonly Area[] = []): readonly Area[] => {
     const obstacles = [...obstaclesOf(boxes).flat(), ...others];

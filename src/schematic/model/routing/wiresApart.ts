@@ -23,7 +23,7 @@ export function partWires(
   obstacles: readonly Area[],
 ): RoutedPage {
   const isFixed = ({ wire }: LaidRun) => Boolean(wires[wire]?.fixed);
-  laid.layAll(routes);
+  laid.layAll(wires, routes);
   failures = 0;
   if (laid.sharing.size === 0) return { paths: routes, crowded: [] };
 

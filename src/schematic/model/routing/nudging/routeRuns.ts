@@ -22,9 +22,14 @@ export function pointsOf(route: Coordinates): Point[] {
 /** What moves: the x of upright runs (0), or the y of level ones (1). */
 export type Axis = 0 | 1;
 
+/** Of a route; it changes when others come or go before it. */
+export interface PlaceInList {
+  place: number;
+}
+
 export interface RouteRun extends UprightRun {
-  /** Place of its route in the list. */
-  route: number;
+  /** The same record for all runs of a route. */
+  inList: PlaceInList;
   /** The first and the last run can't leave their jacks. */
   isAtJack: boolean;
   top: RouteRunEnd;
@@ -37,7 +42,7 @@ export interface RouteRun extends UprightRun {
 
 /** A run that may change its lane. */
 export interface MovableRun extends LaneRun {
-  route: number;
+  inList: PlaceInList;
 }
 
 export interface RouteRunEnd extends RunEnd {
@@ -52,12 +57,11 @@ interface RouteOfWire {
     reach: number;
   };
   route: Coordinates;
-  /** Of the route in its list. */
-  place: number;
+  inList: PlaceInList;
 }
 
 /** The runs of a route that move along an axis. */
-export function runsAcross({ wire, route, place }: RouteOfWire, axis: Axis): RouteRun[] {
+export function runsAcross({ wire, route, inList }: RouteOfWire, axis: Axis): RouteRun[] {
   const { key, reach } = wire;
   const runs: RouteRun[] = [];
   const lastIndex = route.length / 2 - 2;
@@ -77,7 +81,7 @@ export function runsAcross({ wire, route, place }: RouteOfWire, axis: Axis): Rou
     const end = { y: endY, turn: signOf(after - x), far: after, kept: keptAfter };
     const [top, bottom] = startY < endY ? [start, end] : [end, start];
     const isAtJack = index === 0 || index === lastIndex;
-    runs.push({ key, route: place, index, isAtJack, x, top, bottom, channel: null, latest: null });
+    runs.push({ key, inList, index, isAtJack, x, top, bottom, channel: null, latest: null });
   }
   return runs;
 }

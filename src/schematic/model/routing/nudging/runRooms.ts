@@ -59,7 +59,7 @@ function findRoom(
   channels: { usual: Room; wider: Room },
   { fixed, snap }: RunSurroundings,
 ): MovableRun {
-  const { key, route, index, x, top, bottom } = run;
+  const { key, inList, index, x, top, bottom } = run;
   const free = clearOfFixedRuns(run, betweenNeighbours(run, channels.usual), fixed);
   const closer = clearOfFixedRuns(run, betweenNeighbours(run, channels.wider, laneWidth), fixed);
 
@@ -79,7 +79,7 @@ function findRoom(
   const wanted = Number.isFinite(best) ? best : x;
   const target = clamp(wanted, room.low, room.high);
   // Named one by one: to spread so many runs would take longer than all the rest.
-  return { key, index, x, top, bottom, route, room, widerRoom, target };
+  return { key, index, x, top, bottom, inList, room, widerRoom, target };
 }
 
 function isEmpty({ low, high }: Room): boolean {
@@ -125,7 +125,9 @@ function fixedRunsBeside(
   for (let i = firstFrom(fixed, low - TOLERANCE); i < fixed.length; i++) {
     const other = fixed[i] as RouteRun;
     if (other.x > high + TOLERANCE) break;
-    if (other.route !== run.route && runsOverlap(run, other, 0)) beside.push(other);
+    if (other.inList !== run.inList && runsOverlap(run, other, 0)) beside.push(other);
   }
-  return beside.length > 1 ? beside.sort((e, f) => e.route - f.route || e.index - f.index) : beside;
+  return beside.length > 1
+    ? beside.sort((e, f) => e.inList.place - f.inList.place || e.index - f.index)
+    : beside;
 }

@@ -35,7 +35,7 @@ export function changedGaps(
 }
 
 function compareByPlace(a: MovableRun, b: MovableRun): number {
-  return a.route - b.route || a.index - b.index;
+  return a.inList.place - b.inList.place || a.index - b.index;
 }
 
 function sharedGap(runs: readonly MovableRun[], snap: boolean): SharedGap {

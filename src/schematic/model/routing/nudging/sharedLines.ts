@@ -2,7 +2,6 @@ import type { Id, Point } from "../../../../foundations/model/scene";
 import { type Area, areaBetween, flipArea, isSameRoute, TOLERANCE } from "../areas";
 import { type CrowdedGap, laneWidth } from "../crowdedGaps";
 import { freeChannel, pageFields } from "../freeChannels";
-import { differences } from "../keptByPlace";
 import { firstFrom } from "./sortedLists";
 
 /** Wires that lie on top of each other: nobody can tell which of them goes where. */
@@ -29,41 +28,39 @@ export interface LaidRun extends Area {
 export class LaidRuns {
   /** All that share a line with another one. */
   readonly sharing = new Set<LaidRun>();
-  private readonly routes: Route[] = [];
-  private readonly ofWires: LaidRun[][] = [];
-  /** What each wire had lately, newest first; see `runsOf`. */
-  private readonly latest: LaidRoute[][] = [];
+  /** In the order of the page. */
+  private wires: readonly WireRuns[] = [];
+  private readonly known = new WeakMap<object, WireRuns>();
   /** Both by their place across. */
   private readonly upright: LaidRun[] = [];
   private readonly level: LaidRun[] = [];
 
-  layAll(routes: readonly Route[]): void {
-    const { gone } = differences(this.routes, routes);
+  /** Each wire is the same record while it stays as it is, wherever it stands in the list. */
+  layAll(wires: readonly object[], routes: readonly Route[]): void {
+    const before = this.wires;
+    this.wires = wires.map((wire, place) => this.placed(wire, place));
+    const staying = new Set(this.wires.filter(({ route }, place) => route === routes[place]));
+    const leaving = before.filter((wire) => !staying.has(wire));
     // To clear the page is quicker than to take one wire after the other away.
-    if (gone.length > routes.length / 2) this.clear();
-    for (let wire = 0; wire < Math.max(routes.length, this.routes.length); wire++) {
-      this.lay(wire, routes[wire] ?? noRoute);
-    }
-    this.routes.length = routes.length;
-    this.ofWires.length = routes.length;
+    if (leaving.length > before.length / 2) this.clear(before);
+    for (const wire of leaving) this.change(wire, noRoute);
+    routes.forEach((route, wire) => {
+      this.lay(wire, route);
+    });
   }
 
   lay(wire: number, route: Route): void {
-    if (this.routes[wire] === route) return;
-    for (const run of this.ofWires[wire] ?? []) this.remove(run);
-    this.routes[wire] = route;
-    this.ofWires[wire] = this.runsOf(wire, route);
-    for (const run of this.ofWires[wire] ?? []) this.add(run);
+    this.change(this.wires[wire] as WireRuns, route);
   }
 
   of(wire: number): readonly LaidRun[] {
-    return this.ofWires[wire] ?? [];
+    return this.wires[wire]?.runs ?? [];
   }
 
   /** The runs of all wires, or of all but one, that meet an area. */
   runsIn({ x0, y0, x1, y1 }: Area, except?: number): LaidRun[] {
     const found: LaidRun[] = [];
-    for (const runs of this.ofWires) {
+    for (const { runs } of this.wires) {
       for (const run of runs) {
         if (run.wire === except) break;
         if (run.x0 <= x1 && run.x1 >= x0 && run.y0 <= y1 && run.y1 >= y0) found.push(run);
@@ -72,24 +69,30 @@ export class LaidRuns {
     return found;
   }
 
-  /** The same records when a wire comes back to a route: what was found among them then holds. */
-  private runsOf(wire: number, route: Route): LaidRun[] {
-    this.latest[wire] ??= [];
-    const latest = this.latest[wire];
-    const place = latest.findIndex(
-      (each) => each.route === route || isSameRoute(each.route, route),
-    );
-    const [known = { route, runs: newRuns(wire, route) }] =
-      place < 0 ? [] : latest.splice(place, 1);
-    latest.unshift(known);
-    latest.length = Math.min(latest.length, MOST_LATEST);
-    return known.runs;
+  /** What is known of a wire, which may have another place by now. */
+  private placed(wire: object, place: number): WireRuns {
+    const known = this.known.get(wire) ?? { place, route: noRoute, runs: [], latest: [] };
+    this.known.set(wire, known);
+    if (known.place === place) return known;
+    known.place = place;
+    for (const run of known.latest.flatMap(({ runs }) => runs)) run.wire = place;
+    return known;
   }
 
-  private clear(): void {
+  private change(wire: WireRuns, route: Route): void {
+    if (wire.route === route) return;
+    for (const run of wire.runs) this.remove(run);
+    wire.route = route;
+    wire.runs = runsOf(wire, route);
+    for (const run of wire.runs) this.add(run);
+  }
+
+  private clear(wires: readonly WireRuns[]): void {
     for (const run of this.sharing) run.shares.clear();
     this.sharing.clear();
-    for (const list of [this.routes, this.ofWires, this.upright, this.level]) list.length = 0;
+    this.upright.length = 0;
+    this.level.length = 0;
+    for (const wire of wires) Object.assign(wire, { route: noRoute, runs: [] });
   }
 
   private add(run: LaidRun): void {
@@ -119,18 +122,46 @@ export class LaidRuns {
 
 interface LaidRoute {
   route: Route;
-  runs: LaidRun[];
+  runs: readonly LaidRun[];
+}
+
+interface WireRuns extends LaidRoute {
+  /** In the list of the page. */
+  place: number;
+  /** What the wire had lately, newest first. */
+  latest: LaidRoute[];
 }
 
 const MOST_LATEST = 8;
 
-function newRuns(wire: number, route: Route): LaidRun[] {
+/** The same records when a wire comes back to a route: what was found among them then holds. */
+function runsOf({ place, latest }: WireRuns, route: Route): readonly LaidRun[] {
+  if (route.length === 0) return [];
+  const index = latest.findIndex((each) => each.route === route || isSameRoute(each.route, route));
+  const [known = { route, runs: runsAlong(route, place, latest) }] =
+    index < 0 ? [] : latest.splice(index, 1);
+  latest.unshift(known);
+  latest.length = Math.min(latest.length, MOST_LATEST);
+  return known.runs;
+}
+
+/** Where only a part of a route changes, the runs of the others stay the same. */
+function runsAlong(route: Route, wire: number, latest: readonly LaidRoute[]): LaidRun[] {
   return route.slice(1).map((b, index) => {
-    const { x0, y0, x1, y1 } = areaBetween(route[index] as Point, b);
+    const area = areaBetween(route[index] as Point, b);
+    for (const { runs } of latest) {
+      const known = runs[index];
+      if (known && isSameArea(known, area)) return known;
+    }
+    const { x0, y0, x1, y1 } = area;
     const isUpright = x1 - x0 <= TOLERANCE;
     const x = isUpright ? x0 : y0;
     return { wire, index, isUpright, x, x0, y0, x1, y1, shares: new Set() };
   });
+}
+
+function isSameArea(a: Area, b: Area): boolean {
+  return a.x0 === b.x0 && a.y0 === b.y0 && a.x1 === b.x1 && a.y1 === b.y1;
 }
 
 /**

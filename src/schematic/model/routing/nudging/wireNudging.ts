@@ -7,7 +7,7 @@ import {
   type PageFields,
   pageFields,
 } from "../freeChannels";
-import { differences, keepByPlace, type PageMemory } from "../keptByPlace";
+import { differences, keepPerItem, type PageMemory } from "../pageMemory";
 import type { Surroundings } from "../wireRouter";
 import { partWires, type RoutedPage } from "../wiresApart";
 import type { PlacedRun } from "./laneOrder";
@@ -16,6 +16,7 @@ import {
   type Coordinates,
   coordinatesOf,
   type MovableRun,
+  type PlaceInList,
   pointsOf,
   type RouteRun,
   runsAcross,
@@ -88,8 +89,8 @@ export function apartAlone(
   return routes.map(pointsOf);
 }
 
-const startOf = () => keepByPlace(coordinatesOf);
-const endOf = () => keepByPlace(pointsOf);
+const startOf = () => keepPerItem(coordinatesOf);
+const endOf = () => keepPerItem(pointsOf);
 
 // ── Passes ───────────────────────────────────────────────────────────────────
 
@@ -102,7 +103,7 @@ interface Pass {
   snap: boolean;
   fields: PageFields;
   nearFields: PageFields;
-  given: readonly RouteInPass[];
+  routesOf: (given: readonly GivenRoute[]) => readonly RouteInPass[];
   /** Those given, but for some that had to stay in place. */
   routes: readonly RouteInPass[];
   /** By their place across. */
@@ -117,7 +118,11 @@ const newPasses = (snap: boolean): readonly Pass[] =>
     snap,
     fields: pageFields([]),
     nearFields: pageFields([]),
-    given: [],
+    routesOf: keepPerItem(
+      (given: GivenRoute) => newRouteInPass(given, axis),
+      ({ wire }) => wire,
+      (a, b) => a.route === b.route,
+    ),
     routes: [],
     fixed: [],
     gaps: [],
@@ -126,9 +131,13 @@ const newPasses = (snap: boolean): readonly Pass[] =>
 const snappedPasses = () => newPasses(true);
 const freePasses = () => newPasses(false);
 
-interface RouteInPass {
+interface GivenRoute {
   wire: NudgedWire;
   route: Coordinates;
+}
+
+interface RouteInPass extends GivenRoute {
+  inList: PlaceInList;
   free: readonly RouteRun[];
   /** Those at the jacks, and all of a route that has to stay in place. */
   fixed: readonly RouteRun[];
@@ -138,15 +147,12 @@ interface RouteInPass {
   clear: ClearRoute | null;
 }
 
-function newRouteInPass(
-  wire: NudgedWire,
-  route: Coordinates,
-  { place, axis }: { place: number; axis: Axis },
-): RouteInPass {
-  const runs = runsAcross({ wire, route, place }, axis);
+function newRouteInPass({ wire, route }: GivenRoute, axis: Axis): RouteInPass {
+  const inList = { place: 0 };
+  const runs = runsAcross({ wire, route, inList }, axis);
   const free = wire.fixed ? [] : runs.filter(({ isAtJack }) => !isAtJack);
   const fixed = wire.fixed ? runs : runs.filter(({ isAtJack }) => isAtJack);
-  return { wire, route, free, fixed, moved: route, clear: null };
+  return { wire, route, inList, free, fixed, moved: route, clear: null };
 }
 
 /** A wire that would lose its shape stays where it was, and the others are set apart anew. */
@@ -155,18 +161,16 @@ function nudgeRuns(
   latest: readonly Coordinates[],
   { pass, fields, nearFields }: { pass: Pass; fields: PageFields; nearFields: PageFields },
 ): readonly Coordinates[] {
-  pass.given = wires.map((wire, place) => {
-    const route = latest[place] as Coordinates;
-    const known = pass.given[place];
-    if (known?.wire === wire && known.route === route) return known;
-    return newRouteInPass(wire, route, { place, axis: pass.axis });
+  const given = pass.routesOf(wires.map((wire, i) => ({ wire, route: latest[i] as Coordinates })));
+  given.forEach(({ inList }, place) => {
+    inList.place = place;
   });
   // Runs find their room on the page as the pass has it turned, and shapes on the page as it is.
   const across = pass.axis === 0 ? "upright" : "level";
   let changes = changesIn(fields[across], pass.fields[across]);
   let pageChanges = changesIn(nearFields.upright, pass.nearFields.upright);
   Object.assign(pass, { fields, nearFields });
-  let routes = pass.given;
+  let routes = given;
   while (true) {
     spreadRuns(routes, pass, { ...changes, nearField: nearFields[across] });
     const misshapen = new Set(
@@ -180,8 +184,8 @@ function nudgeRuns(
   }
 }
 
-function inPlace({ wire, route, free, fixed }: RouteInPass): RouteInPass {
-  return { wire, route, free: [], fixed: [...free, ...fixed], moved: route, clear: null };
+function inPlace({ wire, route, inList, free, fixed }: RouteInPass): RouteInPass {
+  return { wire, route, inList, free: [], fixed: [...free, ...fixed], moved: route, clear: null };
 }
 
 /**
@@ -246,7 +250,7 @@ function changedRuns(
 function moveRoutes({ routes, axis }: Pass, placed: readonly PlacedRun<MovableRun>[]): void {
   const moved = new Map<RouteInPass, number[]>();
   for (const { run, x } of placed) {
-    const route = routes[run.route] as RouteInPass;
+    const route = routes[run.inList.place] as RouteInPass;
     const i = 2 * run.index + axis;
     if (route.moved[i] === x) continue;
     const coordinates = moved.get(route) ?? [...route.moved];
