@@ -182,10 +182,10 @@ function crossedLeaders(shapes: readonly DrawPrimitive[]): string[] {
   );
 }
 
-describe.each(["elevation", "section"] as const)("in 50 random walls, an %s", (view) => {
+describe.each(["elevation", "section"] as const)("in 84 random walls, an %s", (view) => {
   test.each([48, 24, 12])("leaves no doubt at 1:%d what a text belongs to", (textScale) => {
     const faults: string[] = [];
-    for (let seed = 1; seed <= 50; seed++) {
+    for (let seed = 1; seed <= 84; seed++) {
       const { shapes } = renderSceneView(randomWall(seed, view, textScale), view, { textScale });
       const found = [...misreadTexts(shapes), ...crossedLeaders(shapes)];
       faults.push(...found.map((fault) => `${seed}: ${fault}`));
