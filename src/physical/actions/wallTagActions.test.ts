@@ -1,4 +1,14 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import {
+  add,
+  dragOnPlan,
+  markSideWall,
+  onPlan,
+  onWall,
+  place,
+  plan,
+  taggedWall,
+} from "../../../tests/fixtures/markedWalls";
 import type { RectPrimitive } from "../../foundations/model/drawing/drawPrimitives";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type { Id, PlanDocument, SceneComponent, WallTag } from "../../foundations/model/scene";
@@ -6,36 +16,6 @@ import { editorStore } from "../../store/editorStore";
 import { renderSceneView } from "../model/render/renderScene";
 
 const store = editorStore.getState;
-const plan = () => store().scene.planDocuments?.[0];
-const onPlan = (id: Id) => plan()?.components.find((component) => component.id === id);
-const onWall = (id: Id) => store().scene.components.find((component) => component.id === id);
-
-function place(component: SceneComponent | undefined): number[] {
-  if (component?.placement.type !== "absolute") return [];
-  const { x, y, z } = component.placement.pos;
-  return [x, y, z].map((value) => Math.round(value * 1000) / 1000);
-}
-
-function add(partId: Id, at: { view: "elevation" | "plan"; u: number; v: number }): Id {
-  const id = store().addComponentFromPartAt(partId, at);
-  if (!id) throw new Error(`${partId} was not added`);
-  return id;
-}
-
-/** A display on the wall, and a marker on the plan that looks at it. */
-function taggedWall(): { display: Id; tag: Id } {
-  store().setActiveView("elevation");
-  const display = add("generic-65", { view: "elevation", u: 30, v: 60 });
-  store().setActiveView("plan");
-  const { tagId } = store().placePlanWallTag({
-    planDocumentId: plan()?.id ?? "",
-    viewKind: "elevation",
-    center: { x: 60, y: 0 },
-    bearingDeg: 0,
-    width: 120,
-  });
-  return { display, tag: tagId };
-}
 
 beforeEach(() => store().newProject());
 
@@ -230,158 +210,6 @@ test("what hangs on a marker's copy stays in its place when the copy goes", () =
   expect(place(onPlan(panel))).toEqual([30, 101.25, 60]);
 });
 
-/** A marker of its own elevation, on a wall that runs up from the right end of the first one. */
-function markSideWall(center = { x: 200, y: 100 }): { elevation: Id } {
-  const { wallElevationId } = store().placePlanWallTag({
-    planDocumentId: plan()?.id ?? "",
-    viewKind: "elevation",
-    center,
-    bearingDeg: 90,
-    width: 160,
-  });
-  return { elevation: wallElevationId };
-}
-
-function dragOnPlan(id: Id, du: number, dv: number): void {
-  store().select(id);
-  store().selectPlanWallTag(null);
-  store().beginChange();
-  store().dragBy(id, { view: "plan", du, dv });
-  store().endChange();
-}
-
-const itemsOf = (elevationId: Id) =>
-  store()
-    .scene.wallElevations?.find(({ id }) => id === elevationId)
-    ?.components.map(({ id }) => id);
-
-test("an item that moves to another marked wall changes its elevation, with what hangs on it", () => {
-  const { display } = taggedWall();
-  store().setActiveView("elevation");
-  const mount = add("chief-xtm1u", { view: "elevation", u: 30, v: 60 });
-  store().updatePlacement(mount, {
-    type: "relative",
-    ref: display,
-    refAnchor: "back",
-    selfAnchor: "front",
-    offset: { x: 0, y: 0, z: 0 },
-  });
-  const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
-  store().addConnection(display, box);
-  store().setActiveView("plan");
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
-  const { elevation: side } = markSideWall();
-  const north = "elev-default";
-
-  dragOnPlan(`plan-from-${display}`, 165, 80);
-  expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
-  expect(itemsOf(side)).toEqual([display, mount]);
-  expect(store().userMessage).toMatch("Conduits that led back");
-  // It hangs on the face of its new wall, turned to it, as high as before.
-  expect(place(onPlan(`plan-from-${display}`))).toEqual([198.25, 81.25, 60]);
-  expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
-
-  dragOnPlan(panel, 95, 100);
-  expect(itemsOf(north)).toEqual([box]);
-  expect(itemsOf(side)).toEqual([display, mount, `elev-from-${panel}`]);
-  store().undo();
-  expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
-  store().redo();
-
-  dragOnPlan(panel, -95, 0);
-  expect(itemsOf(side)).toContain(`elev-from-${panel}`);
-});
-
-test("a box that is set into a wall goes along it, but not out of it", () => {
-  taggedWall();
-  const box = add("box-2gang", { view: "plan", u: 100, v: 0 });
-  dragOnPlan(box, -10, 7);
-  expect(place(onPlan(box))).toEqual([90, -1.25, 18]);
-  expect(place(onWall(`elev-from-${box}`))).toEqual([-30, -1.25, 18]);
-});
-
-test("an item in the corner of two marked walls belongs to both until it leaves one", () => {
-  taggedWall();
-  const { elevation: side } = markSideWall({ x: 120, y: 60 });
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 112, v: 8 });
-  expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
-  dragOnPlan(panel, 0, 50);
-  expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
-  expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
-});
-
-/** Markers on both faces of a wall that is so many inches thick. */
-function markPartition(thickness: number) {
-  const face = { center: { x: 60, y: 0 }, bearingDeg: 0, width: 120 };
-  const back = { ...face, center: { x: 60, y: -thickness }, bearingDeg: 180 };
-  const planDocumentId = plan()?.id ?? "";
-  const mark = (wall: typeof face) =>
-    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...wall });
-  return { north: mark(face), south: mark(back) };
-}
-
-test("a partition that is turned face by face keeps its devices apart", () => {
-  const { north, south } = markPartition(8);
-  const display = add("generic-65", { view: "plan", u: 110, v: -9 });
-  for (const [tag, bearingDeg] of [
-    [north.tagId, -15],
-    [south.tagId, 165],
-  ] as const) {
-    store().updatePlanWallTag(tag, { moveItemsWithTag: true });
-    store().beginChange();
-    store().updatePlanWallTag(tag, { bearingDeg });
-    store().endChange();
-  }
-  expect(itemsOf(south.wallElevationId)).toEqual([`elev-from-${display}`]);
-  expect(itemsOf(north.wallElevationId)).toEqual([]);
-});
-
-test("what hangs on one face of a partition is none of the room behind it", () => {
-  const { north: one, south: other } = markPartition(5);
-  const [north, south] = [one.wallElevationId, other.wallElevationId];
-  const display = add("generic-65", { view: "plan", u: 60, v: -5.8 });
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 20, v: 0.8 });
-  const box = add("box-2gang", { view: "plan", u: 100, v: -4 });
-  expect(itemsOf(north)).toEqual([`elev-from-${panel}`]);
-  expect(itemsOf(south)).toEqual([`elev-from-${display}`, `elev-from-${box}`]);
-
-  dragOnPlan(display, 0, 8);
-  expect(itemsOf(north)).toEqual([`elev-from-${panel}`, `elev-from-${display}`]);
-  expect(itemsOf(south)).toEqual([`elev-from-${box}`]);
-});
-
-test("what has moved to another wall meanwhile is none of a wall that is marked again", () => {
-  const { tag } = taggedWall();
-  const { elevation: side } = markSideWall();
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
-  const north = plan()?.wallTags[0] as WallTag;
-  store().removePlanWallTag(tag);
-  dragOnPlan(panel, 95, 100);
-  store().placePlanWallTag(north);
-  expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
-  expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
-});
-
-test("a wall that two plans mark loses and gains items on both", () => {
-  const { display } = taggedWall();
-  const { elevation: side } = markSideWall();
-  const floorPlan = plan()?.id ?? "";
-  const ceilingPlan = store().addPlanDocument("Ceiling");
-  for (const [wallElevationId, y] of [
-    ["elev-default", 0],
-    [side, 500],
-  ] as const) {
-    store().placePlanWallTag({
-      ...{ planDocumentId: ceilingPlan, wallElevationId, viewKind: "elevation" },
-      ...{ center: { x: 0, y }, bearingDeg: 0, width: 120 },
-    });
-  }
-  store().setActivePlanDocumentId(floorPlan);
-  dragOnPlan(`plan-from-${display}`, 165, 80);
-  const onCeiling = store().scene.planDocuments?.[1]?.components ?? [];
-  expect(onCeiling.map((item) => Math.round(place(item)[1] ?? 0))).toEqual([502]);
-});
-
 test("what is edited in an older elevation stays there", () => {
   const { display } = taggedWall();
   const older = store().scene.wallElevations?.[0]?.currentVersionId ?? "";
@@ -502,84 +330,6 @@ test("markers that are selected with the items go along when those move, and onl
   store().deleteSelection();
   expect(plan()?.wallTags.map(({ id }) => id)).toEqual([tag]);
   expect(onPlan(copy)).toBeUndefined();
-});
-
-describe("a wall that a floor plan and a ceiling plan mark", () => {
-  const wall = {
-    viewKind: "elevation",
-    center: { x: 0, y: 0 },
-    bearingDeg: 0,
-    width: 200,
-  } as const;
-  const plans = () => store().scene.planDocuments ?? [];
-  let [display, floorTag, ceilingTag]: Id[] = [];
-  beforeEach(() => {
-    const [floor = ""] = plans().map(({ id }) => id);
-    const marked = store().placePlanWallTag({ planDocumentId: floor, ...wall });
-    const ceiling = store().addPlanDocument("Ceiling");
-    const { wallElevationId } = marked;
-    floorTag = marked.tagId;
-    ceilingTag = store().placePlanWallTag({
-      planDocumentId: ceiling,
-      ...wall,
-      wallElevationId,
-    }).tagId;
-    store().setActivePlanDocumentId(floor);
-    store().setActiveView("plan");
-    display = add("generic-65", { view: "plan", u: 10, v: 3 });
-  });
-
-  test("shows a thing turned alike on both, also while it is being turned", () => {
-    const turns = () =>
-      plans().map(({ components }) => Math.round(components[0]?.rotationDeg ?? 0));
-    store().beginChange();
-    for (const degrees of [20, 135]) {
-      store().setComponentRotationLive(display ?? "", degrees);
-      expect(turns()).toEqual([degrees, degrees]);
-    }
-    store().endChange();
-    store().updatePlanWallTag(ceilingTag ?? "", { bearingDeg: 90 });
-    expect(turns()).toEqual([135, 135]);
-  });
-
-  test("is seen from behind on both when the circle of one marker changes sides", () => {
-    store().setActiveView("elevation");
-    add("box-2gang", { view: "elevation", u: 40, v: 20 });
-    store().setActiveView("plan");
-    store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
-    const onPlans = plans().map(({ components }) =>
-      components.map((item) => [...place(item), item.rotationDeg ?? 0]),
-    );
-    expect(onPlans[0]).toEqual(onPlans[1]);
-  });
-
-  test("keeps its items when one of the markers is linked to another elevation", () => {
-    store().assignPlanWallTagElevation(ceilingTag ?? "");
-    expect(plans()[0]?.components.map(({ id }) => id)).toEqual([display]);
-    expect(store().scene.wallElevations?.[0]?.components).toHaveLength(1);
-  });
-
-  test("has its items on both once, also when work goes on from a version without them", () => {
-    const wall = store().scene.wallElevations?.[0];
-    store().removeComponent(display ?? "");
-    const empty = wall?.currentVersionId ?? "";
-    store().addElevationVersion(wall?.id);
-    store().setActivePlanDocumentId(plans()[1]?.id ?? "");
-    add("generic-65", { view: "plan", u: 10, v: 3 });
-    store().setElevationVersion(wall?.id ?? "", empty);
-    store().addElevationVersion(wall?.id);
-    expect(plans().map(({ components }) => components.length)).toEqual([1, 1]);
-  });
-
-  test.each([{ center: { x: -30, y: 0 }, width: 140 }, { bearingDeg: 5 }])(
-    "leaves the items of both plans in place when one marker changes: %o",
-    (patch) => {
-      const places = () => plans().map(({ components }) => place(components[0]));
-      const before = places();
-      store().updatePlanWallTag(floorTag ?? "", patch);
-      expect(places()).toEqual(before);
-    },
-  );
 });
 
 test.each([

@@ -15,7 +15,11 @@ import { drawingOfViewport, isViewportStale } from "./viewports/versionPins";
 
 /** Whether a schedule of these schematics, or of all, has two cables with one number. */
 export function hasRepeatedCables(scene: Scene, schematicIds: readonly Id[] | null): boolean {
-  return pagesWithRepeatedCables(scene).some((id) => schematicIds?.includes(id) ?? true);
+  return coversAny(pagesWithRepeatedCables(scene), schematicIds);
+}
+
+function coversAny(concerned: readonly Id[], schematicIds: readonly Id[] | null): boolean {
+  return concerned.some((id) => schematicIds?.includes(id) ?? true);
 }
 
 /** The sheets on which two cables have one number, on a drawing or in a schedule. */
@@ -33,7 +37,7 @@ export function sheetsWithRepeatedCables(
   const isListed = ({ type, kept, cableSchedule }: SheetTable) =>
     type === "cableSchedule" &&
     !kept &&
-    hasRepeatedCables(scene, normalizeScheduleOptions(cableSchedule).schematicDocumentIds);
+    coversAny(concerned, normalizeScheduleOptions(cableSchedule).schematicDocumentIds);
   return sheets.filter(({ viewports, tables }) => viewports.some(isShown) || tables.some(isListed));
 }
 

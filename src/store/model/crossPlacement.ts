@@ -153,14 +153,7 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent[
 
   const component = freeComponent(home.drawing.components, componentId) ?? home.item;
   const { placement } = component;
-  const from = room.centerOf(home);
-  for (const { item } of mounted) {
-    // Equipment of old files stands free in its rack.
-    if (item.placement.type === "relative") continue;
-    const offset = subtractVec3(item.placement.pos, from);
-    const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
-    item.placement = { type: "relative", ref: componentId, ...anchors, offset };
-  }
+  for (const { item } of mounted) fixInRack(item, componentId, room.centerOf(home));
   if (place && placement.type === "absolute") {
     Object.assign(placement.pos, place);
     delete component.sideways;
@@ -179,6 +172,14 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent[
   }
   scene.connections.push(...runs);
   return taken;
+}
+
+/** Equipment of old files stands free in its rack, and would stay behind. */
+function fixInRack(item: SceneComponent, rackId: Id, rackCenter: Vec3): void {
+  if (item.placement.type === "relative") return;
+  const offset = subtractVec3(item.placement.pos, rackCenter);
+  const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
+  item.placement = { type: "relative", ref: rackId, ...anchors, offset };
 }
 
 /**

@@ -38,13 +38,3 @@ export const defaultLabelHeight = 1.7;
 export function labelTextWidth(text: string, height: number): number {
   return Math.max(widestLineWidth(text.split("\n"), height), height * 1.5);
 }
-
-/** Room for a label. It is one line high, also for a label of several lines. */
-export function labelBoxSize(
-  text: string,
-  size: number | undefined,
-  heightOf: TextHeightOf,
-): { w: number; h: number } {
-  const h = heightOf(size);
-  return { w: labelTextWidth(text, h), h };
-}

@@ -24,17 +24,17 @@ export function partWires(
 ): RoutedPage {
   const isFixed = ({ wire }: LaidRun) => Boolean(wires[wire]?.fixed);
   laid.layAll(wires, routes);
-  failures = 0;
   if (laid.sharing.size === 0) return { paths: routes, crowded: [] };
 
   const paths = [...routes];
+  const page = { obstacles, failures: 0 };
   for (let round = 0; round < MOST_ROUNDS; round++) {
     // Hand-made routes stay: the others make way for them.
     const moving = new Set(
       [...laid.sharing].filter((run) => !isFixed(run)).map(({ wire }) => wire),
     );
     for (const wire of [...moving].sort((a, b) => a - b)) {
-      paths[wire] = clearOfOthers(wire, paths[wire] as Route, obstacles);
+      paths[wire] = clearOfOthers(wire, paths[wire] as Route, page);
     }
   }
   const crowded = [...laid.sharing].filter((run) => !isFixed(run));
@@ -43,8 +43,12 @@ export function partWires(
 }
 
 const laid = new LaidRuns();
-/** How many wires of the page have found no other way. */
-let failures = 0;
+
+interface SearchedPage {
+  readonly obstacles: readonly Area[];
+  /** How many wires have found no other way. */
+  failures: number;
+}
 
 export interface RoutedPage {
   /** In the order of the wires. */
@@ -59,11 +63,11 @@ const MOST_ROUNDS = 2;
 /** Of one wire. */
 const MOST_DETOURS = 4;
 
-function clearOfOthers(wire: number, route: Route, obstacles: readonly Area[]): Route {
+function clearOfOthers(wire: number, route: Route, page: SearchedPage): Route {
   let path = route;
   for (let detours = 0; detours < MOST_DETOURS; detours++) {
     const run = laid.of(wire).find(({ shares }) => shares.size > 0);
-    const next = run && routeRoundOthers(path, run, obstacles);
+    const next = run && routeRoundOthers(path, run, page);
     if (!next) break;
     path = next;
     laid.lay(wire, path);
@@ -81,15 +85,15 @@ const MOST_FAILURES = 12;
 const MOST_EXTRA = 3000;
 
 /** Null where there is no other way for the run. */
-function routeRoundOthers(route: Route, run: LaidRun, obstacles: readonly Area[]): Route | null {
+function routeRoundOthers(route: Route, run: LaidRun, page: SearchedPage): Route | null {
   const part = partAround(run);
   const corners = route.slice(part.start, part.end + 1).map((point) => areaBetween(point, point));
-  for (const margin of failures < MOST_FAILURES ? MARGINS : MARGINS.slice(0, 1)) {
+  for (const margin of page.failures < MOST_FAILURES ? MARGINS : MARGINS.slice(0, 1)) {
     const window = grown(extentOf(corners), margin, margin);
-    const path = routeWithin(window, { wire: run.wire, route, ...part }, obstacles);
+    const path = routeWithin(window, { wire: run.wire, route, ...part }, page.obstacles);
     if (path) return path;
   }
-  failures++;
+  page.failures++;
   return null;
 }
 

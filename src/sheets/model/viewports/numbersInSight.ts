@@ -38,27 +38,30 @@ const keepContent = keepValues<ViewportContent>();
 
 export function withNumbersInSight(content: ViewportContent, printed: UvBounds): ViewportContent {
   if (content.kind !== "shapes") return content;
-  const { shapes } = content;
-  const frame = boundsBox(printed);
+  return keepContent(content, { key: JSON.stringify(printed) }, () => {
+    const shapes = slidIntoFrame(content.shapes, boundsBox(printed));
+    return shapes === content.shapes ? content : { ...content, shapes };
+  });
+}
+
+/** The same list where no number is cut off. */
+function slidIntoFrame(shapes: readonly DrawPrimitive[], frame: Box): readonly DrawPrimitive[] {
   const cut = new Map<DrawPrimitive, Run>();
   for (const shape of shapes) {
     const [ink] = textInk(shape);
     const run = ink && !isInsideBox(ink, frame) && runOf(shape, shapes);
     if (run && showsRun(frame, run, textHeight(ink))) cut.set(shape, run);
   }
-  if (cut.size === 0) return content;
+  if (cut.size === 0) return shapes;
 
-  return keepContent(content, { key: JSON.stringify(printed) }, () => {
-    const taken = shapes.flatMap((shape) => (cut.has(shape) ? [] : textInk(shape)));
-    const isFree = (ink: Box) =>
-      isInsideBox(ink, frame) && !taken.some((other) => boxesOverlap(ink, other));
-    const seen = shapes.map((shape) => {
-      const run = cut.get(shape);
-      const place = run && places(shape, run, frame).find((moved) => textInk(moved).every(isFree));
-      if (place) taken.push(...textInk(place));
-      return place ?? shape;
-    });
-    return { ...content, shapes: seen };
+  const taken = shapes.flatMap((shape) => (cut.has(shape) ? [] : textInk(shape)));
+  const isFree = (ink: Box) =>
+    isInsideBox(ink, frame) && !taken.some((other) => boxesOverlap(ink, other));
+  return shapes.map((shape) => {
+    const run = cut.get(shape);
+    const place = run && places(shape, run, frame).find((moved) => textInk(moved).every(isFree));
+    if (place) taken.push(...textInk(place));
+    return place ?? shape;
   });
 }
 

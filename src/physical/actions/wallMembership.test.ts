@@ -1,0 +1,223 @@
+import { beforeEach, describe, expect, test } from "vitest";
+import {
+  add,
+  dragOnPlan,
+  itemsOf,
+  markSideWall,
+  onPlan,
+  onWall,
+  place,
+  plan,
+  taggedWall,
+} from "../../../tests/fixtures/markedWalls";
+import type { Id, WallTag } from "../../foundations/model/scene";
+import { editorStore } from "../../store/editorStore";
+
+const store = editorStore.getState;
+
+beforeEach(() => store().newProject());
+
+test("an item that moves to another marked wall changes its elevation, with what hangs on it", () => {
+  const { display } = taggedWall();
+  store().setActiveView("elevation");
+  const mount = add("chief-xtm1u", { view: "elevation", u: 30, v: 60 });
+  store().updatePlacement(mount, {
+    type: "relative",
+    ref: display,
+    refAnchor: "back",
+    selfAnchor: "front",
+    offset: { x: 0, y: 0, z: 0 },
+  });
+  const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
+  store().addConnection(display, box);
+  store().setActiveView("plan");
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const { elevation: side } = markSideWall();
+  const north = "elev-default";
+
+  dragOnPlan(`plan-from-${display}`, 165, 80);
+  expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
+  expect(itemsOf(side)).toEqual([display, mount]);
+  expect(store().userMessage).toMatch("Conduits that led back");
+  // It hangs on the face of its new wall, turned to it, as high as before.
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([198.25, 81.25, 60]);
+  expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
+
+  dragOnPlan(panel, 95, 100);
+  expect(itemsOf(north)).toEqual([box]);
+  expect(itemsOf(side)).toEqual([display, mount, `elev-from-${panel}`]);
+  store().undo();
+  expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
+  store().redo();
+
+  dragOnPlan(panel, -95, 0);
+  expect(itemsOf(side)).toContain(`elev-from-${panel}`);
+});
+
+test("a box that is set into a wall goes along it, but not out of it", () => {
+  taggedWall();
+  const box = add("box-2gang", { view: "plan", u: 100, v: 0 });
+  dragOnPlan(box, -10, 7);
+  expect(place(onPlan(box))).toEqual([90, -1.25, 18]);
+  expect(place(onWall(`elev-from-${box}`))).toEqual([-30, -1.25, 18]);
+});
+
+test("an item in the corner of two marked walls belongs to both until it leaves one", () => {
+  taggedWall();
+  const { elevation: side } = markSideWall({ x: 120, y: 60 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 112, v: 8 });
+  expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
+  dragOnPlan(panel, 0, 50);
+  expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
+  expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
+});
+
+/** Markers on both faces of a wall that is so many inches thick. */
+function markPartition(thickness: number) {
+  const face = { center: { x: 60, y: 0 }, bearingDeg: 0, width: 120 };
+  const back = { ...face, center: { x: 60, y: -thickness }, bearingDeg: 180 };
+  const planDocumentId = plan()?.id ?? "";
+  const mark = (wall: typeof face) =>
+    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...wall });
+  return { north: mark(face), south: mark(back) };
+}
+
+test("a partition that is turned face by face keeps its devices apart", () => {
+  const { north, south } = markPartition(8);
+  const display = add("generic-65", { view: "plan", u: 110, v: -9 });
+  for (const [tag, bearingDeg] of [
+    [north.tagId, -15],
+    [south.tagId, 165],
+  ] as const) {
+    store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+    store().beginChange();
+    store().updatePlanWallTag(tag, { bearingDeg });
+    store().endChange();
+  }
+  expect(itemsOf(south.wallElevationId)).toEqual([`elev-from-${display}`]);
+  expect(itemsOf(north.wallElevationId)).toEqual([]);
+});
+
+test("what hangs on one face of a partition is none of the room behind it", () => {
+  const { north: one, south: other } = markPartition(5);
+  const [north, south] = [one.wallElevationId, other.wallElevationId];
+  const display = add("generic-65", { view: "plan", u: 60, v: -5.8 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 20, v: 0.8 });
+  const box = add("box-2gang", { view: "plan", u: 100, v: -4 });
+  expect(itemsOf(north)).toEqual([`elev-from-${panel}`]);
+  expect(itemsOf(south)).toEqual([`elev-from-${display}`, `elev-from-${box}`]);
+
+  dragOnPlan(display, 0, 8);
+  expect(itemsOf(north)).toEqual([`elev-from-${panel}`, `elev-from-${display}`]);
+  expect(itemsOf(south)).toEqual([`elev-from-${box}`]);
+});
+
+test("what has moved to another wall meanwhile is none of a wall that is marked again", () => {
+  const { tag } = taggedWall();
+  const { elevation: side } = markSideWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const north = plan()?.wallTags[0] as WallTag;
+  store().removePlanWallTag(tag);
+  dragOnPlan(panel, 95, 100);
+  store().placePlanWallTag(north);
+  expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
+  expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
+});
+
+test("a wall that two plans mark loses and gains items on both", () => {
+  const { display } = taggedWall();
+  const { elevation: side } = markSideWall();
+  const floorPlan = plan()?.id ?? "";
+  const ceilingPlan = store().addPlanDocument("Ceiling");
+  for (const [wallElevationId, y] of [
+    ["elev-default", 0],
+    [side, 500],
+  ] as const) {
+    store().placePlanWallTag({
+      ...{ planDocumentId: ceilingPlan, wallElevationId, viewKind: "elevation" },
+      ...{ center: { x: 0, y }, bearingDeg: 0, width: 120 },
+    });
+  }
+  store().setActivePlanDocumentId(floorPlan);
+  dragOnPlan(`plan-from-${display}`, 165, 80);
+  const onCeiling = store().scene.planDocuments?.[1]?.components ?? [];
+  expect(onCeiling.map((item) => Math.round(place(item)[1] ?? 0))).toEqual([502]);
+});
+
+describe("a wall that a floor plan and a ceiling plan mark", () => {
+  const wall = {
+    viewKind: "elevation",
+    center: { x: 0, y: 0 },
+    bearingDeg: 0,
+    width: 200,
+  } as const;
+  const plans = () => store().scene.planDocuments ?? [];
+  let [display, floorTag, ceilingTag]: Id[] = [];
+  beforeEach(() => {
+    const [floor = ""] = plans().map(({ id }) => id);
+    const marked = store().placePlanWallTag({ planDocumentId: floor, ...wall });
+    const ceiling = store().addPlanDocument("Ceiling");
+    const { wallElevationId } = marked;
+    floorTag = marked.tagId;
+    ceilingTag = store().placePlanWallTag({
+      planDocumentId: ceiling,
+      ...wall,
+      wallElevationId,
+    }).tagId;
+    store().setActivePlanDocumentId(floor);
+    store().setActiveView("plan");
+    display = add("generic-65", { view: "plan", u: 10, v: 3 });
+  });
+
+  test("shows a thing turned alike on both, also while it is being turned", () => {
+    const turns = () =>
+      plans().map(({ components }) => Math.round(components[0]?.rotationDeg ?? 0));
+    store().beginChange();
+    for (const degrees of [20, 135]) {
+      store().setComponentRotationLive(display ?? "", degrees);
+      expect(turns()).toEqual([degrees, degrees]);
+    }
+    store().endChange();
+    store().updatePlanWallTag(ceilingTag ?? "", { bearingDeg: 90 });
+    expect(turns()).toEqual([135, 135]);
+  });
+
+  test("is seen from behind on both when the circle of one marker changes sides", () => {
+    store().setActiveView("elevation");
+    add("box-2gang", { view: "elevation", u: 40, v: 20 });
+    store().setActiveView("plan");
+    store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
+    const onPlans = plans().map(({ components }) =>
+      components.map((item) => [...place(item), item.rotationDeg ?? 0]),
+    );
+    expect(onPlans[0]).toEqual(onPlans[1]);
+  });
+
+  test("keeps its items when one of the markers is linked to another elevation", () => {
+    store().assignPlanWallTagElevation(ceilingTag ?? "");
+    expect(plans()[0]?.components.map(({ id }) => id)).toEqual([display]);
+    expect(store().scene.wallElevations?.[0]?.components).toHaveLength(1);
+  });
+
+  test("has its items on both once, also when work goes on from a version without them", () => {
+    const wall = store().scene.wallElevations?.[0];
+    store().removeComponent(display ?? "");
+    const empty = wall?.currentVersionId ?? "";
+    store().addElevationVersion(wall?.id);
+    store().setActivePlanDocumentId(plans()[1]?.id ?? "");
+    add("generic-65", { view: "plan", u: 10, v: 3 });
+    store().setElevationVersion(wall?.id ?? "", empty);
+    store().addElevationVersion(wall?.id);
+    expect(plans().map(({ components }) => components.length)).toEqual([1, 1]);
+  });
+
+  test.each([{ center: { x: -30, y: 0 }, width: 140 }, { bearingDeg: 5 }])(
+    "leaves the items of both plans in place when one marker changes: %o",
+    (patch) => {
+      const places = () => plans().map(({ components }) => place(components[0]));
+      const before = places();
+      store().updatePlanWallTag(floorTag ?? "", patch);
+      expect(places()).toEqual(before);
+    },
+  );
+});
