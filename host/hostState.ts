@@ -26,7 +26,8 @@ export interface HostState {
 
   /**
    * The recovery copy on the disk may hold work that the running page has not offered back yet, or
-   * whose offer the user has not answered. Leaving with a clean page must then not remove it.
+   * whose offer the user has not answered. Leaving must then not remove it, and what is saved
+   * meanwhile is other work.
    */
   recoveryUnanswered: boolean;
   /** The main window shows the stopped page, which knows nothing of unsaved work. */

@@ -50,6 +50,7 @@ check("Formatting and lint", "@biomejs/biome/bin/biome", "ci", "--error-on-warni
 check("Types", "typescript/bin/tsc", "-p", ".");
 check("Import rules", "tsx/dist/cli.mjs", "scripts/checkImports.ts");
 check("Unused exports", "tsx/dist/cli.mjs", "scripts/checkExports.ts");
+check("Open switches", "tsx/dist/cli.mjs", "scripts/checkSwitches.ts");
 runTests("Unit tests", "vitest.config.ts");
 await ensureBuild();
 runTests("The running program", "tests/vitest.config.ts");

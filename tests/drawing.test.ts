@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { textWidth } from "../src/foundations/model/text/drawingFont";
 import type { BuiltPage } from "./fixtures/builtPage";
@@ -169,4 +171,16 @@ test("with snapping on, tools draw on the grid of a wall plate", async () => {
   const first = await drawnBox([-60, 0], [120, 60]);
   await hand.key("Control+z");
   expect(await drawnBox([-58, -2], [117, 63])).toEqual(first);
+});
+
+test("a photo with more data than a project takes comes in smaller, and is seen", async () => {
+  const { page } = program;
+  const hand = await openSurface(page, "sheet");
+  await hand.key("g");
+  await hand.drag([-100, -50], [200, 100]);
+  const photo = readFileSync(join(import.meta.dirname, "plans/site-photo.png"));
+  const buffer = Buffer.concat([photo, Buffer.alloc(12_000_000)]);
+  const field = page.getByLabel("Graphic image");
+  await field.setInputFiles({ name: "Hall.png", mimeType: "image/png", buffer });
+  await page.locator('image[href^="data:image/png"]').waitFor();
 });

@@ -1,7 +1,14 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { BuiltPage } from "./fixtures/builtPage";
 import type { SurfaceName } from "./hand/page";
-import { type Hand, openHandProgram, type Places, takeSurface } from "./hand/takeSurface";
+import {
+  type Hand,
+  openHandProgram,
+  openSurface,
+  type Places,
+  takeSurface,
+  type Way,
+} from "./hand/takeSurface";
 
 /**
  * What hands do without thinking, on every drawing surface. A row that reads otherwise on one of
@@ -17,6 +24,9 @@ const surfaces: readonly SurfaceName[] = [
   "sheet",
   "title block",
 ];
+
+/** Those of the project */
+const drawings = surfaces.filter((surface) => surface !== "title block");
 
 let program: BuiltPage;
 beforeAll(async () => {
@@ -64,6 +74,12 @@ describe.each(surfaces)("on the %s", (surface) => {
       expect(await hand.selected()).toEqual([item]);
       await hand.key("Control+z");
       expect(await hand.moved(before)).toEqual({});
+    });
+
+    test("follows a drag that begins while an arrow key is still down", async () => {
+      await hand.clickItem(item);
+      await hand.holding("ArrowRight", () => hand.dragItem(item, [42, 42]));
+      expect((await hand.moved(before))[item]?.[1]).toBe(42);
     });
 
     test("stays where it is while a tool draws over it", async () => {
@@ -170,6 +186,50 @@ describe.each(surfaces)("on the %s", (surface) => {
   });
 });
 
+test("on a large plan, a press beside a thing smaller than its name drags the thing", async () => {
+  const { page } = program;
+  const hand = await openSurface(page, "plan");
+  await page.evaluate(() => window.hand.store().applyPlanDrawingScale(192));
+  await hand.moveTo([0, 0]);
+  await page.evaluate(() => window.hand.place());
+  for (const beside of [-5, 5]) {
+    await hand.drag([0, beside], [40, 0]);
+    const [thing] = await hand.items();
+    expect(thing?.at[0]).toBeCloseTo(40);
+    await hand.key("Control+z");
+  }
+});
+
+test.each(drawings)("a callout that is aligned on the %s points where it did", async (surface) => {
+  const hand = await takeSurface(program.page, surface);
+  const before = await hand.places();
+  for (const y of [-10, 40]) {
+    await hand.key("Shift+c");
+    await hand.click([y - 100, y]);
+    await hand.click([y, y]);
+    await hand.click([0, -160]);
+    await hand.key("s");
+  }
+  async function tips(): Promise<Way[][]> {
+    const found: Way[][] = [];
+    for (const callout of await hand.drawn(before)) {
+      await hand.click([0, -160]);
+      await hand.click(callout);
+      found.push(await hand.grips("leaderTip"));
+    }
+    return found;
+  }
+  const pointedAt = await tips();
+  const [first = [0, 0], second = [0, 0]] = await hand.drawn(before);
+  await hand.holding("Shift", () => hand.click(first));
+  await hand.click(second, { button: "right" });
+  await program.page.getByRole("menuitem", { name: "Align left" }).click();
+  expect((await hand.drawn(before))[1]).not.toEqual(second);
+  // The next click on it would be the second of two.
+  await program.page.waitForTimeout(500);
+  expect(await tips()).toEqual(pointedAt);
+});
+
 test("after a choice by mouse and a typed number, letters are for the tools again", async () => {
   const { page } = program;
   const hand = await takeSurface(page, "sheet");
@@ -190,4 +250,104 @@ test("after a choice by mouse and a typed number, letters are for the tools agai
   await hand.key("Enter");
   await hand.key("r");
   expect([await tool(), await thickness.inputValue()]).toEqual(["annRect", "3"]);
+});
+
+test("a press in another pane ends typing, and the next keys are for that pane", async () => {
+  const { page } = program;
+  const hand = await openSurface(page, "elevation");
+  await page.evaluate(() => {
+    window.hand.store().setLayout("double");
+    window.hand.store().setPaneView(1, "schematic");
+  });
+  await hand.key("t");
+  await hand.click([-200, 0]);
+  await page.keyboard.type("Note");
+  await hand.click([200, 0]);
+  await hand.key("Delete");
+  expect(await page.evaluate(() => window.hand.store().scene.components.length)).toBe(1);
+});
+
+test("notes keep their own texts when what was typed for all of them is taken back", async () => {
+  const { page } = program;
+  const hand = await openSurface(page, "elevation");
+  for (const y of [-100, 100]) {
+    await hand.key("t");
+    await hand.click([0, y]);
+    await page.keyboard.type(`At ${y}`);
+    await hand.click([-300, 0]);
+  }
+  await hand.key("s");
+  await hand.key("Control+a");
+  const text = page.getByRole("textbox", { name: "Text", exact: true });
+  await text.click();
+  await page.keyboard.type("ab");
+  expect(await text.inputValue()).toBe("ab");
+  await hand.key("Control+z");
+  await hand.key("Control+z");
+  const texts = await page.evaluate(() =>
+    window.hand.store().scene.components.map(({ annotation }) => annotation?.text),
+  );
+  expect(texts).toEqual(["At -100", "At 100"]);
+});
+
+describe("what is typed on a drawing", () => {
+  type Opening = (hand: Hand) => Promise<unknown>;
+  const openNote: Opening = async (hand) => {
+    await hand.key("t");
+    await hand.click([0, 0]);
+  };
+  const openInTable =
+    (place: string): Opening =>
+    async () => {
+      const { page } = program;
+      await page.evaluate(() => {
+        const { addSheetTable, updateSheetTable } = window.hand.store();
+        updateSheetTable(addSheetTable({ x: 2, y: 6 }), { type: "sheetIndex", scale: 4 });
+      });
+      await page.locator(place).last().dblclick();
+    };
+  const openLength: Opening = async (hand) => {
+    await hand.key("m");
+    for (const x of [-60, 60]) await hand.click([x, 0]);
+    await hand.key("Enter");
+    await hand.key("s");
+    await hand.click([0, -14], { clickCount: 2 });
+    await program.page.getByRole("dialog", { name: "Measured length" }).waitFor();
+  };
+  const openVersion: Opening = () => program.page.getByRole("button", { name: /^Rename/ }).click();
+
+  test.each([
+    ...drawings.map((surface) => ["a note", surface, openNote] as const),
+    ["a cell", "sheet", openInTable("[data-table-cell-editable]")],
+    ["a table's title", "sheet", openInTable("[data-sheet-table-title]")],
+    ["a version's name", "elevation", openVersion],
+    ["a length", "elevation", openLength],
+  ] as const)(
+    "stays open when the window is left, and when the project is saved: %s on the %s",
+    async (kind, surface, open) => {
+      const { page } = program;
+      const hand = await takeSurface(page, surface);
+      await open(hand);
+      const before = await hand.places();
+      const typed = () => page.evaluate(() => (document.activeElement as HTMLInputElement).value);
+      const isStored = (text: string) =>
+        page.evaluate((part) => JSON.stringify(window.hand.store().scene).includes(part), text);
+
+      await page.keyboard.type("Issue");
+      await page.evaluate(() => window.hand.leaveWindow());
+      await page.keyboard.type("dx");
+      await hand.key("Backspace");
+      expect(await typed()).toBe("Issued");
+      expect(await page.evaluate(() => window.hand.save())).toBe(true);
+      await page.keyboard.type("X");
+      expect(await typed()).toBe("IssuedX");
+      await hand.key("Escape");
+      // A length waits for Enter.
+      expect([await isStored("Issued"), await isStored("IssuedX")]).toEqual([
+        kind !== "a length",
+        false,
+      ]);
+      expect(Object.keys(await hand.places())).toEqual(Object.keys(before));
+    },
+  );
 });

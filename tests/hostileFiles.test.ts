@@ -115,6 +115,25 @@ test.each([
   expect(await longestSilence(new Promise((done) => setTimeout(done, 3000)))).toBeLessThan(1000);
 });
 
+test("a drawing keeps its photo and font, whatever their data spells, but no size that changes", async () => {
+  const data = "base64,AAAA/3vw/5vh/AAA=";
+  const font = `<style>@font-face{font-family:F;src:url(data:font/woff2;${data})}</style>`;
+  const photo = `<image width="9" height="9" href="data:image/png;${data}"/>`;
+  const within = svg(`${photo}<rect width="7vw" height="9"/>`).replace("data:", "da&#9;ta:");
+  const [picture] = pictures(svg(`${font}${photo}<image width="9" height="9" href="${within}"/>`));
+  await open((scene) => {
+    scene.view.active = "sheet";
+    scene.view.panes = ["sheet"];
+    if (picture) scene.sheet?.pages[0]?.annotations.push(picture);
+  });
+  const drawn = async () => {
+    const address = await program.page.evaluate(`document.querySelector("image").href.baseVal`);
+    return decodeURIComponent(decodeURIComponent(String(address)));
+  };
+  await expect.poll(async () => (await drawn()).split(data)).toHaveLength(4);
+  expect(await drawn()).not.toContain("7vw");
+});
+
 test("a part whose face would hang the window is placed without it, also by the next start", async () => {
   const folder = temporaryFolder();
   const annotation = { annotationType: "graphic", imageDataUrl: hanging(0) } as const;

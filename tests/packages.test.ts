@@ -67,35 +67,68 @@ test("the package holds all of the built page, and nothing that only builds or t
   expect(packages).not.toContain("react");
 });
 
-describe.each(["darwin", "win32"])("on %s", (platform) => {
-  test("the packaged files start by themselves, and every page that they open is there", () => {
+describe.each(["darwin", "win32"])("on %s, the packaged files", (platform) => {
+  const project = join(folder, "Hall.lumo");
+  /** What the program did, as the stand-in saw it */
+  let lines: [string, unknown][] = [];
+  const seen = (kind: string) => lines.filter((line) => line[0] === kind).map((line) => line[1]);
+
+  beforeAll(() => {
     const electron = join(packed, "node_modules/electron");
     mkdirSync(electron, { recursive: true });
     copyFileSync(join(root, "tests/fixtures/electronStandIn.mjs"), join(electron, "index.mjs"));
     writeFileSync(join(electron, "package.json"), '{ "exports": "./index.mjs" }');
+    const userData = join(folder, platform, "Lumora");
+    mkdirSync(userData, { recursive: true });
+    const addressOf = (path: string) => JSON.stringify(pathToFileURL(path).href);
     const start = `
       Object.defineProperty(process, "platform", { value: "${platform}" });
       Object.defineProperty(process.versions, "electron", { value: "45.0.0" });
       setTimeout(() => process.exit(), 3000);
-      await import(${JSON.stringify(pathToFileURL(join(packed, "build/host/main.js")).href)});`;
+      await import(${addressOf(join(packed, "build/host/main.js"))});
+      const { finishLaunching } = await import(${addressOf(join(electron, "index.mjs"))});
+      finishLaunching(${JSON.stringify(project)});`;
     const { stdout, stderr } = spawnSync(
       process.execPath,
       ["--input-type=module", "--eval", start],
       { encoding: "utf8", env: { ...process.env, STAND_IN_FOLDER: join(folder, platform) } },
     );
-    const lines = stdout
+    expect(stderr).toBe("");
+    lines = stdout
       .trim()
       .split("\n")
-      .map((line) => JSON.parse(line) as [string, string]);
-    const opened = (kind: string) =>
-      lines.filter((line) => line[0] === kind).map((line) => line[1]);
-    const pages = opened("page").map((address) => fileURLToPath(address.replace(/#.*/, "")));
-    expect(stderr).toBe("");
+      .map((line) => JSON.parse(line));
+  });
+
+  test("start by themselves, and every page that they open is there", () => {
+    const addresses = seen("page").map(String);
+    const pages = addresses
+      .filter((address) => address.startsWith("file:"))
+      .map((address) => fileURLToPath(address.replace(/#.*/, "")));
     expect(pages.map((page) => page.slice(packed.length))).toEqual([
       "/build/client/index.html",
       "/build/client/help/help.html",
     ]);
-    for (const file of [...pages, ...opened("window")]) expect(existsSync(file), file).toBe(true);
-    expect(opened("window")).toHaveLength(2);
+    const scripts = seen("window").map(String);
+    for (const file of [...pages, ...scripts]) expect(existsSync(file), file).toBe(true);
+    expect(scripts).toHaveLength(2);
+  });
+
+  test("serve the drawing page, however the browser writes its address", () => {
+    expect(seen("version")).toEqual([expect.stringMatching(/^\d/)]);
+  });
+
+  test.runIf(platform === "darwin")("open the project whose double click has started them", () => {
+    expect(seen("sent")).toEqual([["ondrel:openFile", project]]);
+  });
+
+  test("look for updates in a window that its user can close", () => {
+    // A Mac's window that keeps its parent waiting has no button for it.
+    expect(seen("popup")).toEqual([{ waits: platform === "win32", closable: true }]);
+  });
+
+  test("name the table that is saved, and have a menu without dead items", () => {
+    expect(seen("dialog")).toEqual(["Hall-ip-list.csv"]);
+    expect(seen("dead item")).toEqual([]);
   });
 });

@@ -33,6 +33,7 @@ test.each<[name: string, texts: unknown[]]>([
   ["highlights", ["Wall 101"]],
   ["lines", []],
   ["comments", ["Wall 101", "WALL MOVED 300", "APPROVED"]],
+  ["site-photo", ["Wall 101", "WALL MOVED 300", "Größe"]],
   ["patterns", []],
   ["titles", ["Outlined", "Slanted", "Made bold", unknown("4 8 n"), "GROUND", "Condensed text"]],
 ])("%s come in as their architect drew them", async (name, texts) => {

@@ -65,8 +65,15 @@ test.each([
   expect(shell.externalAddresses).toEqual(outside);
 });
 
-test("a wrong link to one of the program's own pages does not open the system's browser", () => {
-  const guide = "https://app.lumora.invalid/help/help.html";
-  expect(navigationAction("https://app.lumora.invalid/help/wires.html", guide)).toBe("cancel");
-  expect(navigationAction("https://example.com/", guide)).toBe("external");
+test.each([
+  [
+    "https://app.lumora.invalid/help/help.html",
+    "https://app.lumora.invalid/help/wires.html",
+    "cancel",
+  ],
+  ["https://app.lumora.invalid/help/help.html", "https://example.com/", "external"],
+  ["file:///c:/Lumora/help/help.html", "file:///C:/Lumora/help/help.html#wires", "allow"],
+  ["file:///c:/Lumora/help/help.html", "file:///C:/Lumora/index.html", "cancel"],
+] as const)("on Windows, the guide at %s may lead to %s: %s", (guide, address, action) => {
+  expect(navigationAction(address, guide, "win32")).toBe(action);
 });

@@ -1,9 +1,14 @@
 import { recordOf } from "../../src/foundations/model/files/unknownValues";
 import { type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
-import type { DesktopShell, DesktopWindow, PageSender } from "../desktop/desktopShell";
+import type {
+  DesktopPlatform,
+  DesktopShell,
+  DesktopWindow,
+  PageSender,
+} from "../desktop/desktopShell";
 import type { HostState } from "../hostState";
 import { macMainWindowChrome, showMainWindow } from "../windows/mainWindow";
-import { withoutFragmentAndQuery } from "../windows/pageAddresses";
+import { pageAt } from "../windows/pageAddresses";
 import { settleBelowMenuBar } from "../windows/windowPlacement";
 
 const HELP_TITLE = "Lumora Help";
@@ -109,9 +114,10 @@ function guidePageUrl(developmentServer: string | null, packagedPage: string): s
 export function navigationAction(
   address: string,
   guideUrl: string,
+  platform: DesktopPlatform,
 ): "allow" | "external" | "cancel" {
-  const page = withoutFragmentAndQuery(address);
-  if (page !== "" && page === withoutFragmentAndQuery(guideUrl)) return "allow";
+  const page = pageAt(address, platform);
+  if (page !== "" && page === pageAt(guideUrl, platform)) return "allow";
   return isOutsideLink(address, guideUrl) ? "external" : "cancel";
 }
 
@@ -133,7 +139,7 @@ function openHelpWindow(shell: DesktopShell, guideUrl: string, fragment: string)
 
   const openOutside = (address: string) => void shell.openExternal(address).catch(() => {});
   window.page.setNavigationRule((address) => {
-    const action = navigationAction(address, guideUrl);
+    const action = navigationAction(address, guideUrl, shell.platform);
     if (action === "external") openOutside(address);
     return action === "allow";
   });

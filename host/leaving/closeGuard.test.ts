@@ -101,18 +101,20 @@ describe("leaving", () => {
 });
 
 describe("the recovery copy stays", () => {
-  test.each([clean, failing])(
-    "when the page closes before it has offered the copy: %j",
-    async (state) => {
-      const { shell, main, recovery } = await startedHost();
-      recovery.write();
-      main().page.globals.__ondrelLeaveState = () => state;
-      shell.answers.push("Close Anyway");
-      main().close();
-      expect(await recovery.exists()).toBe(true);
-      expect(main().isGone()).toBe(true);
-    },
-  );
+  test.each([
+    [clean, "Close Anyway"],
+    [failing, "Close Anyway"],
+    // The copy could not be read, and the user has drawn something else since.
+    [dirty, "Don't Save"],
+  ] as const)("when the page closes before it has offered the copy: %j", async (state, answer) => {
+    const { shell, main, recovery } = await startedHost();
+    recovery.write();
+    main().page.globals.__ondrelLeaveState = () => state;
+    shell.answers.push(answer);
+    main().close();
+    expect(await recovery.exists()).toBe(true);
+    expect(main().isGone()).toBe(true);
+  });
 
   test("while the offer is open, until the user has answered it", async () => {
     const { shell, main, recovery } = await startedHost({ platform: "darwin" });
@@ -162,7 +164,7 @@ describe("the recovery copy stays", () => {
 describe("restarting into a downloaded version", () => {
   function openProgram(answer: DialogAnswer) {
     const shell = createScriptedShell({ platform: "win32" });
-    const state = createHostState();
+    const state = { ...createHostState(), recoveryUnanswered: false };
     const window = shell.openWindow({ title: "", width: 1, height: 1, background: "#000000" });
     state.mainWindow = window;
     const calls: string[] = [];

@@ -89,8 +89,6 @@ async function askToLeave(
   // Never taken for clean: after a fault of its view, the page may still have held a project.
   if (answer === null) throw new Error("The page cannot tell what would be lost.");
   const leaveState = readLeaveState(answer);
-  // Whoever has changes works on a project, and so has answered the offer of older work.
-  if (leaveState.dirty) state.recoveryUnanswered = false;
   const prompt = leavePrompt(leaveState, reason);
   if (!prompt) return true;
   if (window.isGone()) throw new Error("The window went away with unsaved work.");

@@ -76,25 +76,10 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
   const clientAddress = developmentServer ?? shell.addressOfAppFile("index.html");
   const isAppPage = appUrlMatcher(
     developmentServer === null ? { entryPage: clientAddress } : { developmentServer },
+    shell.platform,
   );
   const stamp =
     developmentServer === null ? buildStamp(path.join(options.clientFolder, "index.html")) : null;
-
-  // The name comes first: a desktop would otherwise derive the folder from another one.
-  shell.setName("Lumora");
-  const userData = pinUserDataFolder(shell.folders);
-
-  const isOnlyCopy =
-    developmentServer !== null ||
-    (await shell.life.takeSingleInstanceLock(stamp === null ? undefined : { build: stamp }));
-  if (!isOnlyCopy) {
-    shell.life.quit();
-    return;
-  }
-
-  for (const folder of ["", "libraries"]) {
-    await removeAbandonedFiles(fs.promises, path.join(userData, folder)).catch(() => {});
-  }
 
   const state = createHostState();
   const openFiles = createOpenFileQueue();
@@ -108,6 +93,7 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
     requestOpenFile(file, openFiles);
     presentMainWindow();
   };
+  // Before anything is waited for: macOS tells once which project was double-clicked.
   shell.life.onOpenFile((file) => {
     if (isProjectFilePath(file)) openProject(file);
   });
@@ -117,8 +103,25 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
     else presentMainWindow();
     if (launchedNewerBuild(stamp, data)) void offerQuitForNewerBuild(shell, state);
   });
+
+  // The name comes before the folder, which a desktop would otherwise derive from another one.
+  shell.setName("Lumora");
+  const userData = pinUserDataFolder(shell.folders);
+
+  const isOnlyCopy =
+    developmentServer !== null ||
+    (await shell.life.takeSingleInstanceLock(stamp === null ? undefined : { build: stamp }));
+  if (!isOnlyCopy) {
+    shell.life.quit();
+    return;
+  }
   const namedAtStart = projectFileFromArgv(shell.life.argv, process.cwd());
-  if (namedAtStart) openProject(namedAtStart);
+  // What was asked for meanwhile is newer.
+  if (namedAtStart && openFiles.pending() === null) openProject(namedAtStart);
+
+  for (const folder of ["", "libraries"]) {
+    await removeAbandonedFiles(fs.promises, path.join(userData, folder)).catch(() => {});
+  }
 
   const requests = createRequestRegistry({ shell, state, isAppPage });
   const help = createHelpSession({ shell, state, requests, developmentServer });

@@ -109,7 +109,12 @@ function menuTemplate(
       kind: "menu",
       label: "Window",
       system: "window",
-      items: [...roles("minimize", "zoom"), ...(isMac ? [separator, role("front")] : [])],
+      items: [
+        role("minimize"),
+        // Windows has no such item: its user double-clicks the title bar.
+        ...(platform === "win32" ? [] : [role("zoom")]),
+        ...(isMac ? [separator, role("front")] : []),
+      ],
     },
     {
       kind: "menu",

@@ -100,6 +100,31 @@ test.each([
   },
 );
 
+test("a Save As to the file of a slow Save comes after it, and nobody is asked about either", async () => {
+  const { promises } = await import("node:fs");
+  let shareAnswers = () => {};
+  let isSlow = false;
+  const readFile = async (...args: Parameters<typeof promises.readFile>) => {
+    if (isSlow) await new Promise<void>((resolve) => (shareAnswers = resolve));
+    return promises.readFile(...args);
+  };
+  const slowShare = { ...promises, readFile } as typeof promises;
+  const { ondrel, folder, shell } = await startFileHost({ fs: { promises: slowShare } });
+  const path = join(folder, "Hall.lumo");
+  writeFileSync(path, "first");
+  await ondrel.openProjectAt(path);
+  isSlow = true;
+  const slow = ondrel.saveProject({ path, content: "second" });
+  shell.answers.push(path, "Replace");
+  const later = ondrel.saveProjectAs({ content: "third" });
+  await new Promise((done) => setTimeout(done, 50));
+  isSlow = false;
+  shareAnswers();
+  expect(await Promise.all([slow, later])).toMatchObject([{ ok: true }, { ok: true }]);
+  expect(read(path)).toBe("third");
+  expect(shell.shownDialogs).toHaveLength(1);
+});
+
 describe("a file that somebody else has saved since it was opened", () => {
   async function withForeignVersion() {
     const host = await startFileHost();

@@ -169,7 +169,7 @@ async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeR
   writablePaths.allow(path);
   try {
     // In turn, with its question: the second save finds the file as the first has left it.
-    return await queueFileTask(`${path} as a project`, async () => {
+    return await inTurn(path, async () => {
       const place = await placeOfSave(host, path);
       if (!place) return CANCELED;
       return writeProject(host, place, textOrEmpty(content), { makeFolder: false });
@@ -183,13 +183,16 @@ async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeR
 }
 
 async function writeProject(
-  { fs, userData, writablePaths, fileVersions }: ProjectHost,
+  { fs, state, userData, writablePaths, fileVersions }: ProjectHost,
   path: string,
   content: string,
   options: { makeFolder?: boolean } = {},
 ): Promise<BridgeResult> {
   const mark = markOfText(content);
-  noteLastSave(fs, userData, { path, mark, savedAt: savingTime(content) });
+  // An unanswered copy holds other work than the one that is saved here.
+  if (!state.recoveryUnanswered) {
+    noteLastSave(fs, userData, { path, mark, savedAt: savingTime(content) });
+  }
   await atomicWriteFile(fs, path, content, { backup: true, ...options });
   writablePaths.allow(path);
   fileVersions.note(path, mark);
@@ -216,7 +219,13 @@ async function saveProjectAs(host: ProjectHost, request: unknown): Promise<Bridg
   });
   if (!chosen) return CANCELED;
   const path = withProjectExtension(chosen);
-  return (await mayReplace(host, { chosen, path })) ? writeProject(host, path, content) : CANCELED;
+  if (!(await mayReplace(host, { chosen, path }))) return CANCELED;
+  return inTurn(path, () => writeProject(host, path, content));
+}
+
+/** After the earlier saves of a file, with all that they look at and ask. */
+function inTurn(path: string, save: () => Promise<BridgeResult>): Promise<BridgeResult> {
+  return queueFileTask(`${path} as a project`, save);
 }
 
 const CANCELED: BridgeResult = { ok: true, canceled: true, path: null };

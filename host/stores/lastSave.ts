@@ -25,6 +25,10 @@ export function noteLastSave(fs: FileSystem, userData: string, save: LastSave): 
   }
 }
 
+export function forgetLastSave(fs: FileSystem, userData: string): Promise<void> {
+  return fs.promises.rm(lastSavePath(userData), { force: true });
+}
+
 export async function readLastSave(fs: FileSystem, userData: string): Promise<LastSave | null> {
   try {
     const stored: unknown = JSON.parse(await fs.promises.readFile(lastSavePath(userData), "utf8"));

@@ -1,9 +1,5 @@
 import { isAbsolute, join } from "node:path";
-import {
-  type Camera,
-  sanitizeCameras,
-  validCamera,
-} from "../../src/foundations/model/canvas/camera";
+import { type Camera, readCameras, validCamera } from "../../src/foundations/model/canvas/camera";
 import type { PageCameras } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { RequestRegistry } from "../bridge/requestRegistry";
@@ -31,7 +27,7 @@ export function acceptPageCamera(value: unknown): Camera | null {
 }
 
 function acceptPageCameras(value: unknown): PageCameras {
-  return sanitizeCameras(value, acceptPageCamera);
+  return readCameras(value, acceptPageCamera);
 }
 
 /** What can be read of the file; never fails. */

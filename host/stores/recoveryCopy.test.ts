@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import nodeFs, { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { startFileHost } from "../../tests/fixtures/fileHost";
@@ -95,10 +95,50 @@ test("a copy that nobody could read or offer outlives new work, and comes back a
   expect(kept.map((name) => read(join(userData, "Recovery", name)))).toEqual([foreign]);
 });
 
-describe("after a kill between a save and the removal of the copy", () => {
-  const project = (savedAt: string) => JSON.stringify({ format: "kestrin", version: 16, savedAt });
-  const [early, late] = ["2027-01-01T10:00:00.000Z", "2027-01-01T10:00:09.000Z"];
+const project = (savedAt: string) => JSON.stringify({ format: "kestrin", version: 16, savedAt });
+const [early, late] = ["2027-01-01T10:00:00.000Z", "2027-01-01T10:00:09.000Z"];
 
+test.each([
+  ["read", ["readFile"]],
+  ["read or moved", ["readFile", "rename"]],
+] as const)(
+  "a copy that can't be %s for a moment is offered whatever is saved before its user answers",
+  async (_what, held) => {
+    const first = await startFileHost();
+    const path = join(first.folder, "Other.lumo");
+    writeFileSync(path, "{}");
+    const saveOther = async ({ ondrel }: typeof first) => {
+      await ondrel.openProjectAt(path);
+      expect(await ondrel.saveProject({ path, content: project(late) })).toMatchObject({
+        ok: true,
+      });
+    };
+    await first.ondrel.writeRecovery({ ...entry, content: project(early) });
+
+    const steps = held.map((step) => [step, holding(first.userData, nodeFs.promises[step])]);
+    const promises = { ...nodeFs.promises, ...Object.fromEntries(steps) };
+    const second = await startFileHost({ folder: first.folder, fs: { promises } });
+    expect((await second.ondrel.readRecovery()).recovery).toBeNull();
+    await saveOther(second);
+
+    for (const run of ["next", "one after a kill"]) {
+      const later = await startFileHost({ folder: first.folder });
+      const { recovery } = await later.ondrel.readRecovery();
+      expect(recovery?.content, run).toBe(project(early));
+      await saveOther(later);
+    }
+  },
+);
+
+/** As a virus scanner holds the recovery copy */
+function holding(userData: string, step: (...values: never[]) => unknown) {
+  return (...values: never[]) => {
+    if (String(values[0]) !== recoveryFilePath(userData)) return step(...values);
+    return Promise.reject(Object.assign(new Error("EBUSY: resource busy"), { code: "EBUSY" }));
+  };
+}
+
+describe("after a kill between a save and the removal of the copy", () => {
   test.each([
     ["older work", early, late, false],
     ["the same work", late, late, false],

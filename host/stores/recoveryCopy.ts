@@ -18,7 +18,7 @@ import { queueFileTask } from "../files/fileTasks";
 import { type HostState, hasChosenToLeave } from "../hostState";
 import { type FileVersions, markOfText, textIfPresent } from "../projects/fileVersions";
 import type { WritablePaths } from "../projects/projectRequests";
-import { type LastSave, readLastSave, savingTime } from "./lastSave";
+import { forgetLastSave, type LastSave, readLastSave, savingTime } from "./lastSave";
 
 /** A file of any other version is not offered back. */
 const RECOVERY_VERSION = 1;
@@ -92,7 +92,7 @@ export function registerRecoveryRequests(host: RecoveryHost): void {
   requests.onMessage("ondrel:writeRecoveryNow", (_sender, entry) => writeFromPage(host, entry));
   requests.onRequest("ondrel:readRecovery", {
     async answer() {
-      await bringBackKeptCopy(fs, file);
+      await bringBackKeptCopy(host, file).catch(() => {});
       const recovery = await offeredCopy(host, file);
       // What a newer version wrote, or a fault has damaged, is not written over unseen.
       if (!recovery) await keepCopy(host, file);
@@ -180,11 +180,14 @@ async function keepCopy({ fs, state }: RecoveryHost, file: string): Promise<void
 const KEPT = "kept-";
 
 /** One at a time: the next start brings the next one. */
-async function bringBackKeptCopy(fs: FileSystem, file: string): Promise<void> {
+async function bringBackKeptCopy({ fs, userData }: RecoveryHost, file: string): Promise<void> {
   if (await isPresent(fs.promises, file)) return;
-  const names = await fs.promises.readdir(dirname(file)).catch(() => []);
+  const names = await fs.promises.readdir(dirname(file));
   const kept = names.filter((name) => name.startsWith(KEPT)).sort()[0];
-  if (kept) await fs.promises.rename(join(dirname(file), kept), file).catch(() => {});
+  if (!kept) return;
+  // Later runs have saved other work, which says nothing about this one.
+  await forgetLastSave(fs, userData);
+  await fs.promises.rename(join(dirname(file), kept), file);
 }
 
 async function writeFromPage(host: RecoveryHost, sent: unknown): Promise<RecoveryWriteReply> {

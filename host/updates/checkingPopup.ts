@@ -39,7 +39,8 @@ export function openCheckingPopup(
     resizable: false,
     // Shared with the drawing, the storage could hold this page up during the download.
     partition: "krn-update-check",
-    ...(parent ? { parent, modal: true } : {}),
+    // macOS would give a modal window no button to close it.
+    ...(parent ? { parent, modal: shell.platform !== "darwin" } : {}),
   });
   try {
     return followPopup(window, progress);
@@ -65,8 +66,9 @@ function followPopup(window: DesktopWindow, progress: DownloadProgress | null): 
     if (dismissed || window.isGone()) return;
     try {
       window.center();
-      window.raise();
+      // First, because Windows would show a raised window without keeping its parent waiting.
       window.show();
+      window.raise();
       window.focus();
     } catch {
       // A popup out of sight is no reason to end the check.

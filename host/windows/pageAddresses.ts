@@ -1,4 +1,5 @@
-import type { DesktopPage } from "../desktop/desktopShell";
+import { fileURLToPath } from "node:url";
+import type { DesktopPage, DesktopPlatform } from "../desktop/desktopShell";
 
 /** Where the drawing client comes from. */
 type ClientSource =
@@ -12,22 +13,35 @@ type ClientSource =
  * on that page and decides whose requests the host serves. Other files beside the entry page fail
  * it: the guide and a dropped drawing may have the same origin.
  */
-export function appUrlMatcher(source: ClientSource): (address: unknown) => boolean {
+export function appUrlMatcher(
+  source: ClientSource,
+  platform: DesktopPlatform,
+): (address: unknown) => boolean {
   if ("developmentServer" in source) {
     const origin = parseAddress(source.developmentServer)?.origin;
     return (address) => origin !== undefined && parseAddress(address)?.origin === origin;
   }
-  const entryPage = withoutFragmentAndQuery(source.entryPage);
-  return (address) => entryPage !== "" && withoutFragmentAndQuery(address) === entryPage;
+  const entryPage = pageAt(source.entryPage, platform);
+  return (address) => entryPage !== "" && pageAt(address, platform) === entryPage;
 }
 
-/** The address without its fragment and query, or empty text for what is no address. */
-export function withoutFragmentAndQuery(address: unknown): string {
+/**
+ * What tells the page of an address from all others, or empty text for what is no address. A file is
+ * told by its path: browsers write the same path in more than one way, and the letter of a Windows
+ * drive always large.
+ */
+export function pageAt(address: unknown, platform: DesktopPlatform): string {
   const url = parseAddress(address);
   if (!url) return "";
   url.hash = "";
   url.search = "";
-  return url.href;
+  if (url.protocol !== "file:") return url.href;
+  try {
+    const path = fileURLToPath(url);
+    return platform === "win32" ? path.toLowerCase() : path;
+  } catch {
+    return "";
+  }
 }
 
 /**

@@ -22,7 +22,7 @@ async function medianEdit(
 ): Promise<number> {
   const store = editorStore.getState;
   store().newProject("Hall");
-  commitScene(editorStore.setState, store, ({ schematic }) => {
+  commitScene(editorStore.setState, store, "front", ({ schematic }) => {
     if (!schematic) return;
     const devices = Array.from({ length: deviceCount }, (_, i) => deviceOf(`device-${i}`, i));
     schematic.devices.push(...devices);

@@ -21,7 +21,7 @@ export const sheetOutputMeasurements = [
 function fullSheetSet(): string {
   const store = editorStore.getState;
   store().newProject("Hall");
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     const { components, connections } = fullElevation();
     Object.assign(scene, { components, connections });
     if (!scene.schematic) return;

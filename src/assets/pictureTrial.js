@@ -22,6 +22,11 @@ const changingElements =
 const changingValues =
   /(?<![\w#.])[\d.]+(cq|[dls]?v)(b|h|i|max|min|w)\b|\b(calc|clamp|if|max|min)\(|\\/i;
 const drawingAddress = /data:\s*image\/svg/i;
+// Photos and fonts draw nothing by themselves, and their data spells any word by chance.
+const plainData =
+  /data:(image\/(?!svg)|font\/|application\/(x-)?font|application\/octet-stream)[\w.+=;-]*;base64,[\w+/=%\s]*/gi;
+const isRefused = (text) =>
+  changingValues.test(text.replace(plainData, "")) || drawingAddress.test(text);
 
 async function settledDrawing(address) {
   const { documentElement: drawing } = await readDrawing(address);
@@ -29,9 +34,15 @@ async function settledDrawing(address) {
   for (const element of [drawing, ...drawing.querySelectorAll("*")]) {
     if (element.localName === "style") element.textContent = settledRules(element.textContent);
     for (const { name, value } of [...element.attributes]) {
-      if (name === "style" && element.style) settleStyle(element.style);
-      else if (name === "media" || changingValues.test(value)) element.removeAttribute(name);
-      else if (drawingAddress.test(value)) element.setAttribute(name, await settledDrawing(value));
+      // As the browser reads an address: without any of these
+      const address = value.replace(/[\t\n\r]/g, "").trim();
+      if (name === "style" && element.style) {
+        settleStyle(element.style);
+      } else if (address.search(drawingAddress) === 0) {
+        element.setAttribute(name, await settledDrawing(address));
+      } else if (name === "media" || isRefused(value) || isRefused(address)) {
+        element.removeAttribute(name);
+      }
     }
   }
   const text = new XMLSerializer().serializeToString(drawing);
@@ -64,12 +75,11 @@ function settledRules(text) {
 }
 
 function settleStyle(style) {
-  const isChanging = (text) => changingValues.test(text) || drawingAddress.test(text);
   for (const name of [...style]) {
-    if (isChanging(style.getPropertyValue(name))) style.removeProperty(name);
+    if (isRefused(style.getPropertyValue(name))) style.removeProperty(name);
   }
   // A short form can hide its values from its parts.
-  if (isChanging(style.cssText)) style.cssText = "";
+  if (isRefused(style.cssText)) style.cssText = "";
 }
 
 /** As large as windows show it. */

@@ -26,6 +26,7 @@ import {
 } from "../../tests/fixtures/randomRoom/historyEdits";
 import { itemEdits } from "../../tests/fixtures/randomRoom/itemEdits";
 import { markerEdits } from "../../tests/fixtures/randomRoom/markerEdits";
+import { leftBehind, wallPartEdits, wallParts } from "../../tests/fixtures/randomRoom/wallParts";
 import type { Scene, WallTag } from "../foundations/model/scene";
 import { emptyLibraryState, setLibraryState } from "../library/services/libraryState";
 import { editorStore } from "./editorStore";
@@ -34,7 +35,13 @@ import { installStoreWiring } from "./storeWiring";
 installStoreWiring();
 const store = editorStore.getState;
 
-const edits = { ...itemEdits, ...equipmentEdits, ...markerEdits, ...historyEdits };
+const edits = {
+  ...itemEdits,
+  ...equipmentEdits,
+  ...markerEdits,
+  ...wallPartEdits,
+  ...historyEdits,
+};
 
 interface Step {
   step: number;
@@ -78,15 +85,16 @@ function run(steps: readonly Step[]): Fault | undefined {
 function faultAfter(name: string, step: number): { text: string; fault?: string } | undefined {
   const { may = "", make } = edits[name] ?? {};
   const [before, names, issued, past] = [drawings(), sharedNames(), issuedDrawings(), store().past];
+  const parts = wallParts();
   whileDragging.fault = undefined;
   const [text, ...things] = make?.(step, name) ?? [];
   if (!text) return undefined;
   const known = recall();
   const knownTags = before.flatMap(({ tags = [] }) => tags.map(({ id }) => id));
   const isMoved = ["drag", "drag several", "type a place for"].includes(name);
-  // A box goes back into its wall.
+  // A box goes back into its wall, and a new marker leaves racks and loudspeakers to theirs.
   const isBrought = ({ id, planDocumentId }: WallTag, { thing, kind }: Item) =>
-    !knownTags.includes(id) ||
+    (!knownTags.includes(id) && ["display", "touchPanel", "mount", "gang"].includes(kind)) ||
     (isMoved && kind !== "gang" && things.includes(thing) && planDocumentId === planInFront());
   const acts = { byHand, isBrought };
   // What has been like this before was looked at then.
@@ -99,6 +107,7 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
       difference(acts) ??
       wrongTurn(acts) ??
       outsideItsRack() ??
+      (name in markerEdits ? leftBehind(parts) : undefined) ??
       partedNames(names) ??
       changedIssue(issued) ??
       undoFault(before, past));

@@ -5,19 +5,23 @@ import {
   putBackOriginals,
 } from "../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../foundations/model/editing/schematicRecords";
-import type { Scene } from "../foundations/model/scene";
+import { withStep } from "../foundations/model/editing/undoSteps";
+import type { DrawingVersions, VersionedDrawing } from "../foundations/model/editing/versions";
+import type { Id, Scene } from "../foundations/model/scene";
 import {
   continuesTypingRun,
   focusedTextField,
   recordTypedEdit,
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
+import { lostConduitsMessage } from "../physical/model/components/lostConduits";
 import { rackShortage } from "../physical/model/racks/rackShortage";
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import { withIssuedDrawings } from "../sheets/model/viewports/issuedDrawings";
 import { keepIssuedWalls } from "../sheets/model/viewports/issuedWalls";
+import { withMarkupOnDrawings } from "../sheets/model/viewports/markupOnDrawings";
 import {
   clearedSelections,
   type EditorState,
@@ -25,9 +29,17 @@ import {
   moduleEditFields,
 } from "./editorState";
 import { bringIntoAgreement, withDraggedItemsSettled, withFollowingItems } from "./model/agreement";
-import { holdEditsOfOlderVersion } from "./model/olderVersionEdits";
+import {
+  changedInWorkText,
+  type EditScope,
+  olderDrawingInFront,
+  sceneInWork,
+  withOpenVersions,
+  withOthersAsBefore,
+} from "./model/editScope";
 import { withoutLostItems } from "./model/selection";
-import { storeDrawings } from "./model/storedDrawings";
+import { mapDrawings, storeDrawings } from "./model/storedDrawings";
+import { waitingWiresMessage } from "./model/waitingWiresMessage";
 
 /**
  * The ways in which slices change the project:
@@ -37,20 +49,39 @@ import { storeDrawings } from "./model/storedDrawings";
  *   commitNamingLostWires       the same, for edits that may take jacks from their wires
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
+ *   commitOpenVersion           another version of a drawing is looked at: one undo step
  *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
  *
  * None of them changes a scene that the store holds: each puts a new one in its place.
  */
 
 export type SetState = (change: Partial<EditorState>) => void;
-export type GetState = () => EditorState;
+
+/**
+ * The state, with the scene as an edit of this scope sees it; "shown" is the scene on screen. Actions
+ * read it so before they edit, and then find what they have read.
+ */
+export type GetState<State = EditorState> = (seen?: EditScope | "shown") => State;
+
+export function inWork<State extends EditorState>(
+  get: () => State,
+  usual: EditScope = "front",
+): GetState<State> {
+  return (seen = usual) => {
+    const state = get();
+    const scene = seen === "shown" ? state.scene : sceneInWork(state.scene, seen);
+    return scene === state.scene ? state : { ...state, scene };
+  };
+}
+
 /**
  * Edits the copy it is given, and gives back what its caller needs to know, such as the id of what it
  * made. `false` says that nothing changed: then there is nothing to undo.
  */
 type SceneEdit<Made> = (scene: Scene) => Made;
 
-const MAX_PAST = 50;
+/** Undo steps of the project */
+export const mostSteps = 50;
 
 /**
  * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
@@ -59,31 +90,46 @@ const MAX_PAST = 50;
 export function commitScene<Made>(
   set: SetState,
   get: GetState,
+  scope: EditScope,
   edit: SceneEdit<Made>,
   /** Looks at what the edit has come to in all drawings. */
   isAllowed: (next: Scene, before: Scene) => boolean = () => true,
 ): Made {
   settlePendingChange(set, get);
-  const { scene, past } = get();
-  const joinsLastStep = sceneBeforeTyping(get()) !== scene;
+  const { scene: shown, past } = get("shown");
+  const joinsLastStep = sceneBeforeTyping(get("shown")) !== shown;
 
+  const scene = sceneInWork(shown, scope);
+  const isOlder = olderDrawingInFront(scene) !== null;
   const copies: Copies = new Map();
   const next = copyRecords(scene, copies);
   const made = edit(next);
   if (made === false) return made;
   storeDrawings(next);
-  bringIntoAgreement(next, scene);
+  if (!isOlder) bringIntoAgreement(next, scene);
   if (!isAllowed(next, scene)) return made;
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
   if (hasSameFields(next, scene)) return made;
 
   // Typing adds no rows to tables, and each key must be quick.
-  const drawn = joinsLastStep ? next : withTableTopsKept(next, scene);
-  const edited = withIssuedDrawings(drawn, scene);
+  const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, scene);
+  const edited = settledEdit(withMarkupOnDrawings(drawn, scene), scene, shown);
   recordTypedEdit(focusedTextField(), assignSceneRevision(edited));
-  showEdit(set, get, edited, joinsLastStep ? past : pushHistory(past, scene));
+  showEdit(set, get, edited, joinsLastStep ? past : withStep(past, shown, mostSteps));
+  const userMessage = changedInWorkText(edited, shown);
+  if (userMessage) set({ userMessage });
   return made;
+}
+
+/**
+ * The ending of every edit. An older version is edited alone; else, what went out stays as it was. What
+ * was open in `shown` is open again.
+ */
+function settledEdit(next: Scene, before: Scene, shown: Scene): Scene {
+  const isOlder = olderDrawingInFront(before) !== null;
+  const settled = isOlder ? withOthersAsBefore(next, before) : withIssuedDrawings(next, before);
+  return withOpenVersions(settled, shown);
 }
 
 /** The scene before the first letter of what is being typed: for edits that need the whole text. */
@@ -96,10 +142,11 @@ export function sceneBeforeTyping({ scene, past }: Pick<EditorState, "scene" | "
 export function commitIfRacksHaveRoom<Made>(
   set: SetState,
   get: GetState,
+  scope: EditScope,
   edit: SceneEdit<Made>,
 ): Made | false {
   let shortage: string | null = null;
-  const made = commitScene(set, get, edit, (next, before) => {
+  const made = commitScene(set, get, scope, edit, (next, before) => {
     shortage = rackShortage(before, next);
     return shortage === null;
   });
@@ -108,23 +155,44 @@ export function commitIfRacksHaveRoom<Made>(
   return false;
 }
 
-/** The same, for edits that may take jacks from their wires: the user hears which ones went. */
-export function commitNamingLostWires(
+/** The same, for edits that may take jacks from their wires: the user hears which ones went, or wait. */
+export function commitNamingLostWires<Made>(
   set: SetState,
   get: GetState,
-  edit: SceneEdit<unknown>,
-): void {
-  const { scene: before } = get();
-  commitScene(set, get, edit);
-  const userMessage = lostWiresMessage(before, get().scene);
+  scope: EditScope,
+  edit: SceneEdit<Made>,
+): Made {
+  const before = sceneInWork(get("shown").scene, scope);
+  const made = commitScene(set, get, scope, edit);
+  const after = sceneInWork(get("shown").scene, scope);
+  const texts = [lostWiresMessage(before, after), waitingWiresMessage(before, after)];
+  const userMessage = texts.filter(Boolean).join(" ");
   if (userMessage) set({ userMessage });
+  return made;
 }
 
-/** One undoable step to a scene that the caller built from copies. */
+/** One undoable step to a scene that the caller built from copies, for the drawing in front. */
 export function commitPreparedScene(set: SetState, get: GetState, next: Scene): void {
   settlePendingChange(set, get);
-  const { scene, past } = get();
-  showEdit(set, get, withIssuedDrawings(next, scene), pushHistory(past, scene));
+  const { scene: shown, past } = get("shown");
+  const scene = sceneInWork(shown, "front");
+  const edited = settledEdit(withMarkupOnDrawings(next, scene), scene, shown);
+  showEdit(set, get, edited, withStep(past, shown, mostSteps));
+}
+
+/** Another version comes up, exactly as it is, and nothing else changes. */
+export function commitOpenVersion<D extends VersionedDrawing>(
+  set: SetState,
+  get: GetState,
+  kind: DrawingVersions<D>,
+  { id, versionId }: { id: Id; versionId: Id },
+): void {
+  settlePendingChange(set, get);
+  const { scene, past } = get("shown");
+  const next = mapDrawings(scene, (versions, drawing) =>
+    (versions as unknown) === kind && drawing.id === id ? versions.at(drawing, versionId) : drawing,
+  );
+  if (next !== scene) showEdit(set, get, next, withStep(past, scene, mostSteps));
 }
 
 function showEdit(set: SetState, get: GetState, scene: Scene, past: Scene[]): void {
@@ -138,7 +206,7 @@ export function updateSceneWithoutHistory(
   change: (scene: Scene) => void,
   fields: Partial<EditorState> = {},
 ): void {
-  const { scene } = get();
+  const { scene } = get("shown");
   const copies = keptSchematicLists(scene);
   const next = copyRecords(scene, copies);
   change(next);
@@ -157,26 +225,25 @@ function finishEdit(next: Scene, before: Scene, copies: Copies): void {
   storeDrawings(next);
   keepIssuedWalls(next);
   putBackOriginals(next, before, copies);
-  holdEditsOfOlderVersion(next, before);
-}
-
-export function pushHistory(past: Scene[], scene: Scene): Scene[] {
-  return [...past.slice(1 - MAX_PAST), scene];
 }
 
 // ── Drags ────────────────────────────────────────────────────────────────────
 
 /**
- * One move of a drag. `next` shares all records with the store's scene but those that the drag
- * changes: `cloneSceneParts` and `cloneSceneKeys` make such scenes. An undo or an edit in the middle
- * of a drag ends its step, and the moves that follow are one of their own.
+ * One move of a drag on the drawing in front. `next` shares all records with the scene that `get` gives
+ * but those that the drag changes: `cloneSceneParts` and `cloneSceneKeys` make such scenes. An undo or
+ * an edit in the middle of a drag ends its step, and the moves that follow are one of their own.
  */
 export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
   if (!pendingChange) openPendingChange(set, get);
-  const { scene, isDragging } = get();
-  const moved = withFollowingItems(next, scene);
+  const { scene: shown, isDragging } = get("shown");
+  const scene = sceneInWork(shown, "front");
+  const isOlder = olderDrawingInFront(scene) !== null;
+  const moved = isOlder ? next : withFollowingItems(next, scene);
   // Sheets that went out may be in sight: the first move parts their drawings from this one.
-  set({ scene: isDragging ? moved : withIssuedDrawings(moved, scene), isDragging: true });
+  const edited =
+    isDragging && !isOlder ? withOpenVersions(moved, shown) : settledEdit(moved, scene, shown);
+  set({ scene: edited, isDragging: true });
 }
 
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
@@ -191,9 +258,9 @@ export function sceneBeforeChange(): Scene | null {
 export function openPendingChange(set: SetState, get: GetState): void {
   settlePendingChange(set, get);
   resetTypingCoalescing();
-  const { scene, past, future } = get();
+  const { scene, past, future } = get("shown");
   pendingChange = { scene, past, future };
-  set({ past: pushHistory(past, scene), future: [] });
+  set({ past: withStep(past, scene, mostSteps), future: [] });
 }
 
 export function settlePendingChange(set: SetState, get: GetState): void {
@@ -201,26 +268,22 @@ export function settlePendingChange(set: SetState, get: GetState): void {
   const { scene: before, past, future } = pendingChange;
   pendingChange = null;
   settleDraggedItems(set, get, before);
-  const state = get();
+  const state = get("shown");
   const unchanged = sceneRevision(state.scene) === sceneRevision(before);
   const leavesNoStep = unchanged && state.past.at(-1) === before;
   set({ isDragging: false, ...(leavesNoStep && { past, future }) });
 }
 
 function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
-  const { scene } = get();
-  const settled = withIssuedDrawings(withDraggedItemsSettled(scene, before), before);
+  const { scene: shown } = get("shown");
+  const [scene, former] = [sceneInWork(shown, "front"), sceneInWork(before, "front")];
+  if (olderDrawingInFront(scene)) return;
+  const dragged = withMarkupOnDrawings(withDraggedItemsSettled(scene, former), former);
+  const settled = withIssuedDrawings(dragged, former);
   if (settled === scene) return;
-  set({ scene: settled });
-  if (conduitCount(settled) < conduitCount(scene)) {
-    const userMessage =
-      "Conduits that led back to the other wall were deleted. Undo brings them back.";
-    set({ userMessage });
-  }
-}
-
-function conduitCount({ wallElevations = [] }: Scene): number {
-  return wallElevations.reduce((count, { connections }) => count + connections.length, 0);
+  set({ scene: withOpenVersions(settled, shown) });
+  const userMessage = lostConduitsMessage(scene, settled);
+  if (userMessage) set({ userMessage });
 }
 
 /** Takes back all that the gesture under way has changed, as if it had never begun. */
@@ -249,7 +312,7 @@ export function showScene(
   change: Partial<EditorState> & { scene: Scene },
 ): void {
   const { scene } = change;
-  let state: EditorState = { ...get(), ...change };
+  let state: EditorState = { ...get("shown"), ...change };
   const editorMode = editorModeForView(scene.view.active);
   if (editorMode !== state.editorMode) state = { ...state, ...clearedSelections, editorMode };
   if (state.editingViewportId && !viewportBeingEdited(state)) {

@@ -145,6 +145,14 @@ export const clearedSelections = {
   selectedSchematicPortGroup: null,
 } satisfies Partial<ProjectSession>;
 
+/** The same with what the user has begun on the page that was there before. */
+export const clearedPage = {
+  ...clearedSelections,
+  planCalibratePoints: [],
+  conduitSource: null,
+  stubSource: null,
+} satisfies Partial<ProjectSession>;
+
 export const newSession: ProjectSession = {
   ...clearedSelections,
   past: [],

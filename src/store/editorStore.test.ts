@@ -157,7 +157,7 @@ test("another project ends what was under way in the last one, but what was copi
   const clipboard = { surface: "sheet", annotations: [] } as const;
   editorStore.setState({
     tool: "sheetTag",
-    pendingPlacePlanId: "plan",
+    pendingPlaceSchematicId: "codec",
     planCalibrateMode: true,
     workspaceClipboard: { ...clipboard, annotations: [] },
   });
@@ -165,7 +165,7 @@ test("another project ends what was under way in the last one, but what was copi
   store().loadScene(store().scene, "Lobby.lumo", { "0:plan:p": { zoom: 2, pan: { x: 0, y: 0 } } });
   expect(store()).toMatchObject({
     tool: "select",
-    pendingPlacePlanId: null,
+    pendingPlaceSchematicId: null,
     planCalibrateMode: false,
     workspaceClipboard: clipboard,
     past: [],

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
+import type { Scene } from "../foundations/model/scene";
 import {
   type BackgroundPieceActions,
   createBackgroundPieceActions,
@@ -87,8 +88,9 @@ import { createProductActions, type ProductActions } from "./actions/productActi
 import { createProjectActions, type ProjectActions } from "./actions/projectActions";
 import { createSelectionActions, type SelectionActions } from "./actions/selectionActions";
 import { createToolActions, type ToolActions } from "./actions/toolActions";
-import { assignSceneRevision } from "./commit";
+import { assignSceneRevision, inWork } from "./commit";
 import { type EditorState, initialEditorState } from "./editorState";
+import { sceneInWork } from "./model/editScope";
 import { createNewScene } from "./model/newScene";
 import { freezeScene } from "./model/sceneClone";
 import { driftedDrawings } from "./model/storedDrawings";
@@ -140,48 +142,51 @@ const initialScene = createNewScene();
  * The open project with everything that the editors know about it. Every action stands in the
  * slice of its domain; they reach each other through the store.
  */
-export const editorStore = createStore<EditorStore>()((set, get) => ({
-  ...initialEditorState(initialScene, assignSceneRevision(initialScene)),
-  ...createProjectActions(set, get),
-  ...createPaneActions(set, get),
-  ...createSelectionActions(set, get),
-  ...createToolActions(set, get),
-  ...createOpenDrawingActions(set, get),
-  ...createDeletionActions(set, get),
-  ...createCrossPlacementActions(set, get),
-  ...createClipboardActions(set, get),
-  ...createArrangeActions(set, get),
-  ...createSchematicPageActions(set, get),
-  ...createSchematicSelectionActions(set, get),
-  ...createDeviceActions(set, get),
-  ...createDeviceRackActions(set, get),
-  ...createSchematicMarkupActions(set, get),
-  ...createProductActions(set, get),
-  ...createStandardsActions(set, get),
-  ...createPortGroupActions(set, get),
-  ...createWireActions(set, get),
-  ...createWireRouteActions(set, get),
-  ...createElevationActions(set, get),
-  ...createPlanActions(set, get),
-  ...createModuleActions(set, get),
-  ...createMarkupActions(set, get),
-  ...createWallTagActions(set, get),
-  ...createPlanBackgroundActions(set, get),
-  ...createBackgroundPieceActions(set, get),
-  ...createPartActions(set, get),
-  ...createConnectionActions(set, get),
-  ...createComponentActions(set, get),
-  ...createRackActions(set, get),
-  ...createPlateActions(set, get),
-  ...createPlateConnectionActions(set, get),
-  ...createPlateMarkupActions(set, get),
-  ...createSheetPageActions(set, get),
-  ...createViewportActions(set, get),
-  ...createVersionUpdateActions(set, get),
-  ...createSheetItemActions(set, get),
-  ...createSheetMarkupActions(set, get),
-  ...createSheetSelectionActions(set, get),
-}));
+export const editorStore = createStore<EditorStore>()((set, get) => {
+  const edited = inWork(get);
+  return {
+    ...initialEditorState(initialScene, assignSceneRevision(initialScene)),
+    ...createProjectActions(set, get),
+    ...createPaneActions(set, get),
+    ...createSelectionActions(set, get),
+    ...createToolActions(set, get),
+    ...createOpenDrawingActions(set, get),
+    ...createDeletionActions(set, edited),
+    ...createCrossPlacementActions(set, inWork(get, "project")),
+    ...createClipboardActions(set, edited),
+    ...createArrangeActions(set, edited),
+    ...createSchematicPageActions(set, edited),
+    ...createSchematicSelectionActions(set, get),
+    ...createDeviceActions(set, edited),
+    ...createDeviceRackActions(set, edited),
+    ...createSchematicMarkupActions(set, edited),
+    ...createProductActions(set, edited),
+    ...createStandardsActions(set, edited),
+    ...createPortGroupActions(set, edited),
+    ...createWireActions(set, edited),
+    ...createWireRouteActions(set, edited),
+    ...createElevationActions(set, edited),
+    ...createPlanActions(set, edited),
+    ...createModuleActions(set, edited),
+    ...createMarkupActions(set, edited),
+    ...createWallTagActions(set, edited),
+    ...createPlanBackgroundActions(set, edited),
+    ...createBackgroundPieceActions(set, edited),
+    ...createPartActions(set, edited),
+    ...createConnectionActions(set, edited),
+    ...createComponentActions(set, edited),
+    ...createRackActions(set, edited),
+    ...createPlateActions(set, edited),
+    ...createPlateConnectionActions(set, edited),
+    ...createPlateMarkupActions(set, edited),
+    ...createSheetPageActions(set, edited),
+    ...createViewportActions(set, edited),
+    ...createVersionUpdateActions(set, edited),
+    ...createSheetItemActions(set, edited),
+    ...createSheetMarkupActions(set, edited),
+    ...createSheetSelectionActions(set, get),
+  };
+});
 
 if (import.meta.env?.MODE === "test") {
   freezeScene(initialScene);
@@ -195,4 +200,9 @@ if (import.meta.env?.MODE === "test") {
 /** Redraws the component when the selected value changes, so select no more than it draws. */
 export function useEditor<T>(select: (state: EditorStore) => T): T {
   return useStore(editorStore, select);
+}
+
+/** The same for what other drawings tell: each in its last version, whichever is open behind the one in front. */
+export function useSceneInWork<T>(select: (scene: Scene) => T): T {
+  return useStore(editorStore, ({ scene }) => select(sceneInWork(scene, "front")));
 }

@@ -53,7 +53,7 @@ test("a look at an old page leaves it as it was issued, whatever other pages say
   const issued = onSheet(1, 0);
   store().updateSchematicDevice(copy, { label: "New" });
   openVersion(1, 0);
-  expect(device(copy)?.label).toBe("New");
+  expect(device(copy)?.label).toBe("Old");
   openVersion(1, 1);
   expect(onSheet(1, 0)).toEqual(issued);
   store().removeSchematicDocument(pages()[0]?.id ?? "");
@@ -87,6 +87,8 @@ test("a device lives on where it is still drawn, and what is changed there meanw
   store().removeSchematicDevice(dsp);
   expect(device(copy)).toMatchObject({ refId: "D-7", ipAddress: "10.0.0.7" });
   openVersion(0, 1);
+  expect(device(copy)?.impersonatesId).toBeUndefined();
+  store().addSchematicVersion();
   expect(device(copy)?.impersonatesId).toBe(dsp);
   expect(pages()[1]?.links).toMatchObject([{ id: wire }]);
 });
@@ -194,14 +196,15 @@ test("the wires of a plate's jack come back with it", () => {
   const links = () => pages()[1]?.links.map(({ id }) => id);
   expect(links()).toEqual([wire]);
   store().setWallplateVersion(plate, older);
+  expect(links()).toEqual([wire]);
+  store().addWallplateVersion(plate);
   expect([device(block)?.ports, links()]).toEqual([[], []]);
   expect(store().userMessage).toBe("V-001 is hidden until a version with its jack is open again.");
 
-  // The page changes its version meanwhile: its block has the jacks of today.
-  openVersion(1, 0);
+  // The page goes on in a new version meanwhile.
   store().addSchematicVersion();
   store().setWallplateVersion(plate, newer);
-  openVersion(1, 0);
+  store().addWallplateVersion(plate);
   expect(device(block)?.ports).toHaveLength(1);
   expect(links()).toEqual([wire]);
 });
@@ -219,11 +222,13 @@ test("no cable takes the letter or number of a wire that waits for its jack", ()
   store().setSchematicLinkRenderMode(waiting ?? "", "tag");
 
   store().setWallplateVersion(plate, older);
+  store().addWallplateVersion(plate);
   const other = store().linkSchematicDevices(source ?? "", near) ?? "";
   store().setSchematicLinkRenderMode(other, "tag");
   expect(store().setSchematicLinkTag(other, "A")).toBe("Another flag already uses that label.");
   store().renumberCables();
   store().setWallplateVersion(plate, newer);
+  store().addWallplateVersion(plate);
   const named = pages()[1]?.links.map(({ tag, cableId }) => [tag, cableId]);
   expect(named?.toSorted()).toEqual([
     ["A", "V-002"],
@@ -242,9 +247,11 @@ test("loudspeakers in parallel keep both wires when their page comes back from a
   const links = () => pages()[1]?.links.map(({ id }) => id);
   expect(links()).toEqual(wires);
   openVersion(0, 0);
+  store().addSchematicVersion();
   expect(links()).toEqual([]);
   store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
   openVersion(0, 1);
+  store().addSchematicVersion();
   expect(links()).toEqual(wires);
 });
 
@@ -359,4 +366,25 @@ test("a device that hangs on a wall hangs there in every version of its page", (
   openVersion(0, 0);
   store().placeSchematicOnElevation(dsp);
   expect(store().scene.components).toHaveLength(1);
+});
+
+test("a project that an older release saved with an older page open prints and lists as before", () => {
+  openVersion(0, 0);
+  store().addSchematicVersion();
+  openVersion(0, 0);
+  const file = JSON.parse(serializeProject(store().scene));
+  const [, other] = file.scene.schematicDocuments;
+  // The page in front had followed a new name on the other page, and kept aside what it held.
+  for (const page of [file.scene.schematic, file.scene.schematicDocuments[0]]) {
+    const [version] = page.versions;
+    const { devices } = structuredClone(version);
+    version.reopened = { held: { devices }, shown: { devices } };
+    for (const content of [page, version]) content.devices[0].label = "New";
+  }
+  for (const content of [other, ...other.versions]) content.devices[0].label = "New";
+  store().loadScene(parseProjectFile(JSON.stringify(file)).scene);
+
+  const seen = [onSheet(0, 0), onSheet(0, 1), onSheet(1, 0)];
+  expect(seen.map(([drawn]) => drawn?.[0])).toEqual(["Old", "New", "New"]);
+  expect(store().userMessage).toBe("Tables now list Version 2 of Schematic 1.");
 });

@@ -8,6 +8,7 @@ import { parseProjectFile, serializeProject } from "../project/model/projectFile
 import { linkEnds } from "../schematic/model/wires/wireEnds";
 import { viewportContent } from "../sheets/model/viewports/viewportContent";
 import { editorStore } from "./editorStore";
+import { olderDrawingInFront, sceneInWork } from "./model/editScope";
 
 /**
  * Sheets go out with versions of drawings on them, and are built from. Random edits of a project
@@ -53,6 +54,15 @@ function addVersion({ kind, id }: Drawing): void {
   else store().addWallplateVersion(id);
 }
 
+function deleteVersion({ kind, id }: Drawing, versionId: Id): void {
+  if (kind === "schematic") {
+    store().setActiveSchematicId(id);
+    store().removeSchematicVersion(versionId);
+  } else if (kind === "elevation") store().removeElevationVersion(id, versionId);
+  else if (kind === "plan") store().removePlanVersion(id, versionId);
+  else store().removeWallplateVersion(id, versionId);
+}
+
 // ── What must hold ───────────────────────────────────────────────────────────
 
 const idFields = {
@@ -75,25 +85,29 @@ function shownOnSheet({ kind, id }: Drawing, pinnedVersionId: Id): string {
   return JSON.stringify([devices, [...page.refIds.values()], lines, bounds]);
 }
 
-/** What sheets show of every version that was left. The last one is in work, whichever is open. */
+/**
+ * What sheets show of every version that was left. The last one is in work, whichever is open; an older
+ * one changes only by edits of it while it is in front.
+ */
 function issuedDrawings(): Record<string, string> {
+  const front = olderDrawingInFront(scene());
   const issued = allDrawings().flatMap((drawing) =>
     drawing.versions
       .slice(0, -1)
-      .filter(({ id }) => id !== drawing.currentVersionId)
+      .filter(({ id }) => drawing.id !== front?.id || id !== front.currentVersionId)
       .map(({ id }) => [`${drawing.kind} ${drawing.id} ${id}`, shownOnSheet(drawing, id)]),
   );
   return Object.fromEntries(issued);
 }
 
-/** All that is drawn now. Which way signals run through a jack follows from the wires. */
-function openDrawings() {
+/** All that is in work. Which way signals run through a jack follows from the wires. */
+function drawingsInWork() {
   const {
     schematicDocuments = [],
     wallElevations = [],
     planDocuments = [],
     wallplates = [],
-  } = scene();
+  } = sceneInWork(scene());
   const pages = schematicDocuments.map(({ devices, links }) => ({
     links,
     devices: devices.map(({ manufacturer, partNumber, ...device }) => ({
@@ -113,8 +127,9 @@ function openDrawings() {
 }
 
 function faults(): string[] {
-  const { schematicDocuments = [], wallElevations = [], planDocuments = [] } = scene();
-  const devices = allSchematicDevices(scene());
+  const worked = sceneInWork(scene());
+  const { schematicDocuments = [], wallElevations = [], planDocuments = [] } = worked;
+  const devices = allSchematicDevices(worked);
   const rooms = [...wallElevations, ...planDocuments];
   const items = rooms.flatMap(
     ({ versions }) => versions.at(-1)?.components.map(({ id }) => id) ?? [],
@@ -136,12 +151,8 @@ function faults(): string[] {
         return !isThere || !device?.ports.some(({ id }) => id === portId);
       }),
     );
-  // An older version that is open calls things as it did.
-  const inWork = schematicDocuments
-    .filter(({ versions, currentVersionId }) => versions.at(-1)?.id === currentVersionId)
-    .flatMap((page) => page.devices);
-  const differs = inWork.some(({ impersonatesId, label, partNumber, ports }) => {
-    const master = inWork.find(({ id }) => id === impersonatesId);
+  const differs = devices.some(({ impersonatesId, label, partNumber, ports }) => {
+    const master = devices.find(({ id }) => id === impersonatesId);
     const said = [master?.label, master?.partNumber, master?.ports.length, master?.impersonatesId];
     return master && `${said}` !== `${[label, partNumber, ports.length, undefined]}`;
   });
@@ -152,7 +163,7 @@ function faults(): string[] {
     [differs, "two drawings of one device differ"],
     [schematicDocuments.some(isCut), "a wire has no device or jack, or stands on one page of two"],
     [
-      inWork
+      devices
         .flatMap((device) => [device.elevationComponentId, device.planComponentId])
         .some((id) => id && !known.has(id)),
       "a device names an item that is gone",
@@ -181,21 +192,17 @@ function nameAnyDevice(pick: Pick, devices = allSchematicDevices(scene())): void
 const edits: Record<string, (pick: Pick, drawing: Drawing) => void> = {
   "add a version": (_pick, drawing) => addVersion(drawing),
   "open a version": (pick, drawing) => openVersion(drawing, idOf(pick(drawing.versions))),
+  "delete a version": (pick, drawing) => deleteVersion(drawing, idOf(pick(drawing.versions))),
   "look at a version": (pick, drawing) => {
-    // What was worked on comes up first, and catches up with the rest.
-    for (const each of allDrawings()) openVersion(each, idOf(each.versions.at(-1)));
-    const tags = scene().planDocuments?.flatMap((plan) => plan.wallTags) ?? [];
-    for (const { id } of tags) store().syncPlanWallTagContents(id);
-    const before = openDrawings();
+    const before = drawingsInWork();
     openVersion(drawing, idOf(pick(drawing.versions)));
-    openVersion(drawing, idOf(drawing.versions.at(-1)));
-    expect(openDrawings()).toEqual(before);
+    expect(drawingsInWork()).toEqual(before);
   },
   "work on a page while an older version of another drawing is open": (pick, drawing) => {
     openVersion(drawing, idOf(pick(drawing.versions)));
-    const page = scene().schematicDocuments?.find(({ id }) => id !== drawing.id);
+    const page = allDrawings().find(({ id, kind }) => kind === "schematic" && id !== drawing.id);
     store().setActiveView("schematic");
-    store().setActiveSchematicId(idOf(page));
+    if (page) openVersion(page, idOf(page.versions.at(-1)));
     nameAnyDevice(pick, scene().schematic?.devices);
     openVersion(drawing, idOf(drawing.versions.at(-1)));
   },
@@ -245,6 +252,7 @@ const edits: Record<string, (pick: Pick, drawing: Drawing) => void> = {
   },
   "take a device to a page": (pick) => {
     store().setActiveView("schematic");
+    store().setSchematicVersion(idOf(scene().schematic?.versions.at(-1)));
     store().selectSchematicDevices([idOf(pick(scene().schematic?.devices))]);
     store().cutSelection();
     store().setActiveSchematicId(idOf(pick(scene().schematicDocuments)));
@@ -305,7 +313,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 156])(
   "what was issued never changes, and nothing falls apart (%i)",
   (seed) => {
     const pick = seededPick(seed);
-    const versionEdits = Object.keys(edits).slice(0, 4);
+    const versionEdits = Object.keys(edits).slice(0, 5);
     const done: string[] = [];
     let issued = issuedDrawings();
     for (let step = 0; step < 60; step++) {

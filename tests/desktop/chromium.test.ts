@@ -167,6 +167,22 @@ describe("the drawn menu", () => {
       expect(await window.page.evaluate("field.value")).toBe("typed");
     },
   );
+
+  test.skipIf(process.platform === "darwin").each([
+    ["opens by Alt", false, ["export"]],
+    ["stays closed when Alt belongs to a drag", true, []],
+  ])("%s", async (_, isDragging, commands) => {
+    const session = await window.page.session();
+    const mouse = (type: string, x: number) =>
+      session.send("Input.dispatchMouseEvent", { type, x, y: 400, button: "left", clickCount: 1 });
+    if (isDragging) await mouse("mousePressed", 300);
+    await press(window, "Alt");
+    if (isDragging) await mouse("mouseReleased", 340);
+    await press(window, "ArrowDown");
+    await press(window, "Enter");
+    await press(window, "s", MODIFIER);
+    await soon(() => chosen).toEqual([...commands, "save"]);
+  });
 });
 
 describe("dialogs", () => {

@@ -1,5 +1,6 @@
 import "../../src/shell/main";
 import { defaultCamera } from "../../src/foundations/model/canvas/camera";
+import type { DrawingBridge } from "../../src/foundations/model/files/bridgeContract";
 import type { Box } from "../../src/foundations/model/geometry/boxes";
 import type {
   Id,
@@ -15,6 +16,7 @@ import { shownSurfaces } from "../../src/foundations/services/pasteTargets";
 import { sceneProjection } from "../../src/physical/model/components/viewAxes";
 import { platePixelsPerInch } from "../../src/plates/model/plateTypes";
 import { activeWallplate } from "../../src/plates/model/plateVersions";
+import { saveProjectCommand } from "../../src/shell/commands/projectCommands";
 import { setShellState } from "../../src/shell/services/shellState";
 import { editorStore } from "../../src/store/editorStore";
 import { surfaceSelection } from "../../src/store/model/selection";
@@ -36,6 +38,10 @@ declare global {
       /** Puts a piece of equipment under the pointer, as a drop from the library does. */
       place(): void;
       items(): SeenItem[];
+      /** As on a desktop: the host writes the file. */
+      save(): Promise<boolean>;
+      /** What the browser tells the page when the user looks at another window, and comes back */
+      leaveWindow(): void;
       store: typeof editorStore.getState;
     };
   }
@@ -78,8 +84,32 @@ window.hand = {
   },
 
   items: () => templateItems() ?? drawnItems(),
+
+  async save() {
+    const saveProjectAs = async () => ({ ok: true, path: "/Hall.lmtr" });
+    const others = { get: (host: object, name: string) => Reflect.get(host, name) ?? noAnswer };
+    window.ondrel = new Proxy(
+      { isDesktop: true, saveProjectAs },
+      others,
+    ) as unknown as DrawingBridge;
+    const isSaved = await saveProjectCommand();
+    delete window.ondrel;
+    return isSaved;
+  },
+
+  leaveWindow() {
+    // The field stays the active element meanwhile.
+    const field = document.activeElement;
+    for (const type of ["blur", "focusout", "focus", "focusin"])
+      field?.dispatchEvent(
+        new FocusEvent(type, { bubbles: type.startsWith("focus") && type !== "focus" }),
+      );
+  },
+
   store,
 };
+
+const noAnswer = async () => null;
 
 function addSmallViewport({ x, y }: Point): void {
   const id = store().addSheetViewport("elevation");

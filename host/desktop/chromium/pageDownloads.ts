@@ -1,9 +1,6 @@
-import fs from "node:fs";
-import { readFile, rm } from "node:fs/promises";
-import { extname, join } from "node:path";
-import { failureSentence } from "../../bridge/requestRegistry";
-import { atomicWriteFile } from "../../files/atomicWrites";
+import { join } from "node:path";
 import type { DesktopDialogs, DesktopWindow } from "../desktopShell";
+import { saveDownload } from "../savedDownloads";
 import type { ProtocolSession } from "./devtoolsPipe";
 
 interface DownloadParts {
@@ -39,34 +36,11 @@ export function askWhereToSave(browser: ProtocolSession, parts: DownloadParts): 
     const download = running.get(guid);
     if (!download || state === "inProgress") return;
     running.delete(guid);
-    const file = join(folder, guid);
-    const done = state === "completed" ? saveDownload(file, download, parts) : Promise.resolve();
-    done.catch(() => {}).finally(() => rm(file, { force: true }).catch(() => {}));
+    saveDownload(parts.dialogs, {
+      name: download.name,
+      file: join(folder, guid),
+      isWhole: state === "completed",
+      window: parts.windowOf(download.frameId),
+    }).catch(() => {});
   });
-}
-
-async function saveDownload(
-  file: string,
-  { name, frameId }: Download,
-  { dialogs, windowOf }: DownloadParts,
-): Promise<void> {
-  const window = windowOf(frameId);
-  const extension = extname(name).slice(1);
-  const path = await dialogs.saveFile(window, {
-    title: "Save File",
-    defaultPath: name,
-    filter: { name: extension.toUpperCase() || "File", extensions: [extension || "*"] },
-  });
-  if (!path) return;
-  try {
-    await atomicWriteFile(fs, path, await readFile(file), { makeFolder: false });
-  } catch (error) {
-    await dialogs.message(window, {
-      message: `“${name}” could not be saved.`,
-      detail: failureSentence(error, "The reason is unknown."),
-      buttons: ["OK"],
-      defaultId: 0,
-      cancelId: 0,
-    });
-  }
 }

@@ -1,9 +1,9 @@
 import { EventEmitter } from "node:events";
-import { existsSync } from "node:fs";
+import { existsSync, readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setImmediate as turn } from "node:timers/promises";
 import * as electron from "electron";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import type { DesktopWindow, WindowOptions } from "../desktopShell";
 import { createElectronShell } from "./electronShell";
@@ -50,7 +50,16 @@ vi.mock("electron", async () => {
       this.handlers.set(channel, handler);
     },
   });
-  return { app, BrowserWindow, ipcMain };
+  const dialog = {
+    filePath: "",
+    messages: [] as object[],
+    showSaveDialog: async () => ({ canceled: false, filePath: dialog.filePath }),
+    showMessageBox: async (_window: unknown, { message, detail }: Record<string, string>) => {
+      dialog.messages.push({ message, detail });
+      return { response: 0 };
+    },
+  };
+  return { app, BrowserWindow, dialog, ipcMain };
 });
 
 const shell = createElectronShell({
@@ -74,6 +83,13 @@ function openWindow(options: Partial<WindowOptions> = {}) {
 interface FakeWindow extends EventEmitter {
   webContents: FakePage;
   destroy: ReturnType<typeof vi.fn>;
+}
+interface FakeApp extends EventEmitter {
+  setPath(name: string, path: string): void;
+}
+interface FakeDialog {
+  filePath: string;
+  messages: { message: string; detail: string }[];
 }
 interface FakePage extends EventEmitter {
   getURL(): string;
@@ -138,7 +154,10 @@ test("a PDF file is printed once its viewer has drawn it, or after ten seconds",
 test("pages may put texts into the clipboard, and get no other permission", () => {
   const handlers: ((...values: unknown[]) => unknown)[] = [];
   const note = (handler: (...values: unknown[]) => unknown) => handlers.push(handler);
-  const session = { setPermissionRequestHandler: note, setPermissionCheckHandler: note };
+  const session = Object.assign(new EventEmitter(), {
+    setPermissionRequestHandler: note,
+    setPermissionCheckHandler: note,
+  });
   (electron.app as unknown as EventEmitter).emit("session-created", session);
   const [ask, check] = handlers;
   for (const [permission, allowed] of [
@@ -151,6 +170,45 @@ test("pages may put texts into the clipboard, and get no other permission", () =
     expect(check?.(null, permission), permission).toBe(allowed);
   }
   expect.assertions(8);
+});
+
+describe("a table that the page gives out", () => {
+  /** Saved by its user, with what the browser says of the download */
+  async function save(target: string, state: string) {
+    const folder = temporaryFolder();
+    const { app, dialog } = electron as unknown as { app: FakeApp; dialog: FakeDialog };
+    app.setPath("temp", folder);
+    dialog.filePath = join(folder, target);
+    dialog.messages = [];
+    const session = Object.assign(new EventEmitter(), {
+      setPermissionRequestHandler: () => {},
+      setPermissionCheckHandler: () => {},
+    });
+    app.emit("session-created", session);
+    const download = Object.assign(new EventEmitter(), {
+      getFilename: () => "Hall-ip-list.csv",
+      setSavePath: (path: string) => writeFileSync(path, "Device"),
+    });
+    session.emit("will-download", {}, download, openWindow().contents);
+    download.emit("done", {}, state);
+    await vi.waitFor(() => expect(readdirSync(folder).join()).not.toContain("lumora-"));
+    return { files: readdirSync(folder), messages: dialog.messages };
+  }
+
+  test.each([
+    ["List.csv", "completed", ["List.csv"], []],
+    ["gone/List.csv", "completed", [], ["The file or its folder is no longer there."]],
+    ["List.csv", "interrupted", [], ["The disk may be full."]],
+  ])("saved as %s, %s, leaves %j and says %j", async (target, state, files, sentences) => {
+    const result = await save(target, state);
+    expect(result.files).toEqual(files);
+    expect(result.messages).toEqual(
+      sentences.map((detail) => ({
+        message: "“Hall-ip-list.csv” could not be saved.",
+        detail: expect.stringContaining(detail),
+      })),
+    );
+  });
 });
 
 test("a held close leaves the window open; any other ends it, also over a page that hangs", () => {

@@ -1,9 +1,11 @@
+import { randomUUID } from "node:crypto";
 import { mkdirSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import {
   app,
   BrowserWindow,
+  type DownloadItem,
   type IpcMainEvent,
   type IpcMainInvokeEvent,
   ipcMain,
@@ -17,10 +19,12 @@ import {
 import type {
   DesktopFolders,
   DesktopShell,
+  DesktopWindow,
   Display,
   PageMessages,
   PageSender,
 } from "../desktopShell";
+import { saveDownload } from "../savedDownloads";
 import { electronDialogs } from "./electronDialogs";
 import { electronLife } from "./electronLife";
 import { nativeMenu } from "./electronMenu";
@@ -41,8 +45,14 @@ export function createElectronShell(options: ElectronShellOptions): DesktopShell
   // The name under which Windows knows the installed program: without it, a pinned Lumora and the
   // running one would be two buttons of the taskbar.
   if (platform === "win32") app.setAppUserModelId("com.kestrin");
-  app.on("session-created", allowOnlyCopying);
   const windows = new Set<ElectronWindow>();
+  app.on("session-created", (session) => {
+    allowOnlyCopying(session);
+    session.on("will-download", (_event, download, page) => {
+      const window = [...windows].find(({ native }) => native.webContents === page) ?? null;
+      askWhereToSave(download, window);
+    });
+  });
   const pages = new WeakMap<WebContents, ElectronPage>();
   return {
     platform: platform === "darwin" || platform === "win32" ? platform : "linux",
@@ -88,6 +98,19 @@ function allowOnlyCopying(session: Session): void {
   const isCopying = (permission: string) => permission === "clipboard-sanitized-write";
   session.setPermissionRequestHandler((_page, permission, answer) => answer(isCopying(permission)));
   session.setPermissionCheckHandler((_page, permission) => isCopying(permission));
+}
+
+/** Electron's own dialog is called by the address of the download, and a failure says nothing. */
+function askWhereToSave(download: DownloadItem, window: DesktopWindow | null): void {
+  const file = join(app.getPath("temp"), `lumora-${randomUUID()}`);
+  const name = download.getFilename();
+  download.setSavePath(file);
+  download.once("done", (_event, state) => {
+    // The program ends.
+    if (state === "cancelled") return;
+    const isWhole = state === "completed";
+    saveDownload(electronDialogs, { name, file, isWhole, window }).catch(() => {});
+  });
 }
 
 function pageMessages(pages: WeakMap<WebContents, ElectronPage>): PageMessages {

@@ -39,7 +39,7 @@ window.program = {
   open(deviceCount, devicesOnPage = 100) {
     store().newProject("Hall");
     store().importPlanPdfPages([vectorPageUnderlay(pageOfLines(), "Ground floor.pdf")]);
-    commitScene(editorStore.setState, store, (scene) => {
+    commitScene(editorStore.setState, store, "front", (scene) => {
       const { components, connections } = fullElevation();
       Object.assign(scene, { components, connections });
       if (scene.schematic) Object.assign(scene.schematic, pageOfDevices(0, devicesOnPage));

@@ -22,7 +22,7 @@ const SHEETS = 10;
 
 const store = editorStore.getState;
 store().newProject("Hall");
-commitScene(editorStore.setState, store, (scene) => {
+commitScene(editorStore.setState, store, "front", (scene) => {
   const { components, connections } = fullElevation();
   Object.assign(scene, { components, connections });
   if (scene.schematic) Object.assign(scene.schematic, designedPage(100));

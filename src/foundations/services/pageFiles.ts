@@ -1,3 +1,6 @@
+import { isImageDataUrl } from "../model/files/bridgeContract";
+import { dataUrlByteSize, fitPictureSize } from "../model/files/pictureSizes";
+import { canvasDataUrl, type DrawnCanvas, isOpaque, longestDrawnSide, newCanvas } from "./canvases";
 import { drawnPicture, tryPictures } from "./pictureTrial";
 
 /** Picture files up to this size are kept as they were read, unless they have too many pixels. */
@@ -36,6 +39,42 @@ export async function readImageFile(file: Blob): Promise<PictureFile | null> {
     dataUrl,
     aspect: naturalWidth > 0 && naturalHeight > 0 ? naturalWidth / naturalHeight : 1,
   };
+}
+
+/**
+ * A chosen picture for a project. Photos from a phone may hold more than a project takes, and come in
+ * smaller then. Throws a sentence for the user.
+ */
+export async function readProjectPicture(file: File): Promise<PictureFile> {
+  const picture = await readImageFile(file);
+  if (!picture) throw new Error(`Could not read ${file.name} as a picture.`);
+  if (isImageDataUrl(picture.dataUrl)) return picture;
+  const dataUrl = await shrunkPicture(picture.dataUrl);
+  if (!isImageDataUrl(dataUrl)) {
+    throw new Error(`${file.name} is too large. Save it as a smaller picture.`);
+  }
+  return { ...picture, dataUrl };
+}
+
+async function shrunkPicture(dataUrl: string): Promise<string | null> {
+  const picture = await loadPicture(dataUrl);
+  if (!picture) return null;
+  const { naturalWidth, naturalHeight } = picture;
+  const { width, height } = fitPictureSize(naturalWidth, naturalHeight, longestDrawnSide);
+  const drawn = newCanvas(width, height);
+  if (!drawn) return null;
+  drawn.context.drawImage(picture, 0, 0, width, height);
+  return encodeLargePicture(drawn, dataUrl.startsWith("data:image/jpeg"));
+}
+
+const JPEG_QUALITY = 0.85;
+
+/** Photos as JPEG, also when they came in another format */
+export async function encodeLargePicture(drawn: DrawnCanvas, isPhoto: boolean): Promise<string> {
+  if (isPhoto) return canvasDataUrl(drawn.canvas, JPEG_QUALITY);
+  const png = await canvasDataUrl(drawn.canvas);
+  const shrinks = dataUrlByteSize(png) > pictureSizeLimit && isOpaque(drawn);
+  return shrinks ? canvasDataUrl(drawn.canvas, JPEG_QUALITY) : png;
 }
 
 async function decodePicture(url: string): Promise<HTMLImageElement | null> {

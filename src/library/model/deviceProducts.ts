@@ -1,4 +1,4 @@
-import { firstFreeId } from "../../foundations/model/editing/ids";
+import { withUniqueIds } from "../../foundations/model/editing/ids";
 import type {
   DevicePort,
   Id,
@@ -15,7 +15,6 @@ import {
   type ProductOverrides,
 } from "./productLookup";
 import {
-  categoryOfManufacturer,
   deviceNameParts,
   joinManufacturerAndPart,
   productManufacturer,
@@ -33,15 +32,15 @@ const longestPortId = 48;
 
 /** The jacks of a product that is made from a device. */
 export function productPortsFromDevice(deviceId: Id, ports: readonly DevicePort[]): ProductPort[] {
-  const taken = new Set<Id>();
-  return ports.map((port, position) => {
-    const ownId = port.id.startsWith(`${deviceId}-`) ? port.id.slice(deviceId.length + 1) : port.id;
-    const cleanId = ownId.replace(/[^A-Za-z0-9._-]+/g, "-").replace(/^-+|-+$/g, "");
-    const isUsable = cleanId !== "" && cleanId.length <= longestPortId;
-    const id = firstFreeId(isUsable ? cleanId : `p${position + 1}`, (other) => taken.has(other));
-    taken.add(id);
-    return { ...plainPort(port), id };
-  });
+  return withUniqueIds(
+    ports.map((port, position) => {
+      const isOwn = port.id.startsWith(`${deviceId}-`);
+      const ownId = isOwn ? port.id.slice(deviceId.length + 1) : port.id;
+      const cleanId = ownId.replace(/[^A-Za-z0-9._-]+/g, "-").replace(/^-+|-+$/g, "");
+      const isUsable = cleanId !== "" && cleanId.length <= longestPortId;
+      return { ...plainPort(port), id: isUsable ? cleanId : `p${position + 1}` };
+    }),
+  );
 }
 
 interface ProductFromDeviceOptions {
@@ -77,13 +76,10 @@ export function productFromDevice(
   if (base.description) product.description = base.description;
   if (options.asCustom) return product;
 
-  const { manufacturer, model, full } = renamedParts(device, base) ?? {
-    manufacturer: base.manufacturer,
-    model: base.model,
-    full: base.displayName,
-  };
-  product.displayName = full;
-  product.category = manufacturer ? categoryOfManufacturer(base, manufacturer) : [...base.category];
+  // Devices without names of their own read theirs from the product, on issued sheets too.
+  const { displayName, manufacturer, model } = base;
+  product.displayName = displayName;
+  product.category = [...base.category];
   if (manufacturer) product.manufacturer = manufacturer;
   if (model) product.model = model;
   return product;

@@ -94,6 +94,8 @@ export interface LibraryPartItem extends FaceDrawing {
   heightIn: number;
   rackUnits?: number;
   railSpan?: number;
+  /** For a rack: without it, it has no rails */
+  rackSeries?: string;
   /** The product that this part draws */
   schematicId?: Id;
   /** In files: the names of that product */

@@ -51,6 +51,7 @@ export function partItemToElevationPart(item: LibraryPartItem): ElevationPart {
     defaultLabel: item.name,
     ...(item.rackUnits !== undefined ? { ruCount: item.rackUnits } : {}),
     ...(item.railSpan !== undefined ? { railSpan: item.railSpan } : {}),
+    ...(item.rackSeries ? { rackSeries: item.rackSeries } : {}),
     ...(role ? { role } : {}),
     ...(item.modulePieces?.length ? { drawnItem: item } : {}),
   };

@@ -105,6 +105,17 @@ test("old roles, folder names and text sizes are brought up to date", () => {
   });
 });
 
+test("jacks that share an id each get their own, and the first of each keeps it", () => {
+  const long = "x".repeat(80);
+  const ids = ["hdmi", "hdmi", "hdmi-2", "hdmi", long, long];
+  const file = productsFile({ ...product, ports: ids.map((id) => ({ ...port, id })) });
+  const result = validateLibrary(file);
+  const [item] = result.ok ? result.file.items : [];
+  expect(item && "ports" in item && item.ports.map(({ id }) => id)).toEqual([
+    ...["hdmi", "hdmi-3", "hdmi-2", "hdmi-4", long, "x".repeat(70)],
+  ]);
+});
+
 test("a file of version 1 is converted", () => {
   const jack = { id: "p1", name: "Port 1", direction: "bidirectional", signal: "network" };
   const file = {

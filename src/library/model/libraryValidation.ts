@@ -1,3 +1,4 @@
+import { withUniqueIds } from "../../foundations/model/editing/ids";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import {
   checkLmlibV1,
@@ -11,7 +12,7 @@ import { modulePieces } from "../../foundations/model/markup/loadedMarkup";
 import { migrateTextSizeNames } from "../../foundations/model/text/legacyTextSizes";
 import { migratePort } from "../../signals/model/legacy/legacyPorts";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
-import { loadedItemStandards } from "../../signals/model/standards/loadedStandards";
+import { readItemStandards } from "../../signals/model/standards/loadedStandards";
 import { normalizeRole } from "./deviceRoles";
 import {
   type LibraryFile,
@@ -26,6 +27,9 @@ import { mapItems, normalizeItemCategories } from "./libraryItems";
 
 /** Faces were drawn on elevations; this is the scale that those have at first. */
 const faceScale = 24;
+
+/** A product with more is refused. */
+const mostPorts = 256;
 
 /** The library in a text, or the places at which it is wrong. */
 export function parseLibraryText(text: string): LibraryValidation {
@@ -99,7 +103,16 @@ function withItem(problem: LibraryProblem, items: unknown): LibraryProblem {
 }
 
 function withCurrentFields(item: Record<string, unknown>): Record<string, unknown> {
-  return withReadableStandards(withReadableFace(withCurrentRole(item)));
+  return withOwnJackIds(withReadableStandards(withReadableFace(withCurrentRole(item))));
+}
+
+/** Wires find a jack by its id alone. */
+function withOwnJackIds(item: Record<string, unknown>): Record<string, unknown> {
+  const { ports } = item;
+  const isList = Array.isArray(ports) && ports.length <= mostPorts;
+  if (!isList || !ports.every((port) => typeof recordOf(port).id === "string")) return item;
+  const unique = withUniqueIds(ports);
+  return unique === ports ? item : { ...item, ports: unique };
 }
 
 /** The schema knows nothing of what an item carries along, so it is read here. */
@@ -111,7 +124,7 @@ function withReadableStandards(item: Record<string, unknown>): Record<string, un
     ...plain,
     ...(isRecord(standards) && {
       standards: {
-        ...loadedItemStandards(standards),
+        ...readItemStandards(standards),
         ownConnectors: textFields(standards.ownConnectors),
       },
     }),

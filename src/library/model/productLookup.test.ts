@@ -94,20 +94,11 @@ describe("a device and its product", () => {
     });
   });
 
-  test("a product is called otherwise when its device is", () => {
+  test("a product keeps its names when its device has others; a new product has those", () => {
     const base = { ...product("x1", "Stage box"), manufacturer: "Acme", model: "X-1", ruCount: 1 };
-    const named = { ...device, productId: "x1", label: "Main DSP" };
-    const updated = (changes: Partial<SchematicDevice>) => {
-      const { displayName, manufacturer, model } = productFromDevice(
-        { ...named, ...changes },
-        { base },
-      );
-      return [displayName, manufacturer, model];
-    };
-    expect(updated({ label: "Acme X-1" })).toEqual(["Stage box", "Acme", "X-1"]);
-    expect(updated({ manufacturer: "Zeta", partNumber: "X-2" })).toEqual([
-      ...["Zeta X-2", "Zeta", "X-2"],
-    ]);
+    const named = { ...device, productId: "x1", label: "Main DSP", partNumber: "X-2" };
+    const names = { displayName: "Stage box", manufacturer: "Acme", model: "X-1" };
+    expect(productFromDevice(named, { base })).toMatchObject(names);
     const custom = productFromDevice(named, { base, asCustom: true });
     expect(custom).toMatchObject({ displayName: "Main DSP", ruCount: 1 });
     expect(custom).not.toHaveProperty("manufacturer");

@@ -9,6 +9,7 @@ import {
   findUserProduct,
   linkedUserItem,
   type UserLibrary,
+  userElevationPart,
   userSchematicProduct,
 } from "./userLibrary";
 
@@ -83,13 +84,19 @@ function legacyRoleProduct(roleId: string | undefined): Product | undefined {
   };
 }
 
+interface ProductNames {
+  displayName: string;
+  manufacturer?: string;
+  partNumber?: string;
+}
+
 /**
  * An id for a new product, free in the project: "custom-stage-box", or "custom-stage-box-2". In the
  * library it may be that of the same equipment, saved from another project, which it then replaces;
  * never that of something else.
  */
 export function newProductId(
-  names: { displayName: string; manufacturer: string; partNumber: string },
+  names: Required<ProductNames>,
   overrides: ProductOverrides,
   library: UserLibrary,
 ): Id {
@@ -99,6 +106,18 @@ export function newProductId(
   return firstFreeId(`custom-${slugText(displayName).slice(0, 40) || "product"}`, (id) => {
     const stored = userSchematicProduct(id, library);
     const isTaken = isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined;
-    return isTaken || (stored !== undefined && isOther(stored));
+    const isOfOther = stored ? isOther(stored) : isIdOfOtherPart(id, names, library);
+    return isTaken || isOfOther;
   });
+}
+
+/** A device without jacks goes into the library as a part: it must not take the place of another. */
+export function isIdOfOtherPart(
+  id: Id,
+  { displayName, manufacturer, partNumber }: ProductNames,
+  library: UserLibrary,
+): boolean {
+  const part = userElevationPart(id, library);
+  const model = partNumber || displayName;
+  return part !== undefined && (part.make !== manufacturer || (part.model ?? part.name) !== model);
 }

@@ -1,4 +1,5 @@
 import { arrivalId } from "../../foundations/model/editing/arrivals";
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import type { Id } from "../../foundations/model/scene";
 import {
@@ -27,7 +28,7 @@ import {
   userSchematicProduct,
 } from "../model/userLibrary";
 import { libraryState } from "./libraryState";
-import { bodyOf, isBuiltInItemId } from "./userLibraryEditing";
+import { bodyOf, isBuiltInItemId, isSameLength } from "./userLibraryEditing";
 
 /** Imported items by the panels in which they now show */
 interface ImportPlacement {
@@ -132,8 +133,12 @@ export class LibraryMerge {
 
   /** `body` is the item as it would be stored. */
   private comesIn(item: LibraryItem, stored: readonly LibraryItem[], body = item): boolean {
-    if (stored.some((old) => isEqualItem(old, body) && !bringsFace(item, old))) return false;
+    const isThere = (old: LibraryItem) => isEqualItem(old, body) && !bringsFace(item, old);
+    if (stored.some(isThere)) return false;
     if (stored.length === 0 || this.agreed.has(item)) return true;
+    // It may have come in before, beside another one of its name.
+    const { name } = item;
+    if (this.items.list.some((old) => old.name === name && isThere(old))) return false;
     this.matches.push({ item, stored });
     return false;
   }
@@ -159,9 +164,8 @@ export class LibraryMerge {
       const other = others.at(id);
       return other !== undefined && !isSameItem(other, item);
     };
-    const wanted = isBuiltInItemId(item.id) ? `${item.id}-user` : item.id;
     return arrivalId(
-      { ...item, id: wanted.slice(0, longestId) },
+      { ...item, id: ownId(item.id) },
       {
         sameUnderId: ({ id }) => {
           const known = own.at(id);
@@ -198,13 +202,18 @@ export class LibraryMerge {
     const { moduleView: _view, modulePieces: _pieces, moduleId, linkedItem: _, ...fields } = item;
     const product = { ...fields, id };
     const library = libraryState();
+    // The body of a product that gives way does so too.
+    const isBodyReplaced = old?.moduleId === id;
+    const carried = carriedPart(item, id);
     const link = { id: moduleId, names: partnerNames(item, moduleId) };
-    const wantedId = linkedUserItem("elevation-parts", link, library)?.id;
-    const part = [wantedId, old?.moduleId, hasBodySize(product) ? id : undefined]
-      // The body of a product that gives way does so too.
-      .filter((partId) => partId !== id || partId !== old?.moduleId)
-      .map((partId) => userElevationPart(partId, library))
-      .find((found) => found && (found.schematicId ?? id) === id);
+    const part = [
+      isBodyReplaced ? undefined : userElevationPart(old?.moduleId, library),
+      carried ? this.equalPart(carried) : linkedUserItem("elevation-parts", link, library),
+      carried || !hasBodySize(product) ? undefined : userElevationPart(id, library),
+    ].find((found) => {
+      const isOldBody = isBodyReplaced && found?.id === id;
+      return found && !isOldBody && (found.schematicId ?? id) === id;
+    });
     if (part) {
       // Both have one depth: that of the part, unless the user wants what the file says.
       const depthIn = old ? item.depthIn : part.depthIn;
@@ -212,14 +221,22 @@ export class LibraryMerge {
       this.linkedParts.set(part.id, { schematicId: id, ...depth });
       return { ...product, ...depth, moduleId: part.id };
     }
-    const carried = carriedPart(item);
-    if (carried && !wantedId) return { ...product, moduleId: this.addCarriedPart(carried, id) };
+    if (carried && !(isBodyReplaced && carried.id === id)) {
+      return { ...product, moduleId: this.addCarriedPart(carried, id) };
+    }
     if (hasBodySize(product)) {
       this.addBody({ ...item, id }, true);
       return { ...product, moduleId: id };
     }
     // The part may come with the next file.
     return moduleId && !userElevationPart(moduleId, library) ? { ...product, moduleId } : product;
+  }
+
+  /** What the user has is only the same part if it looks the same: ids are made from names. */
+  private equalPart(part: LibraryPartItem): LibraryPartItem | undefined {
+    return [this.others.at(part.id), this.others.like(part)].find(
+      (own): own is LibraryPartItem => own !== undefined && isEqualItem(own, part),
+    );
   }
 
   private filedPart(
@@ -232,18 +249,23 @@ export class LibraryMerge {
     const library = libraryState();
     const names = partnerNames({ ...item, linkedItem }, schematicId);
     const wanted = linkedUserItem("schematic-products", { id: schematicId, names }, library);
-    const drawnBy = userElevationPart(wanted?.moduleId, library);
-    // What the user has drawn for a product stays its looks.
-    const hasOwnFace = Boolean(drawnBy?.modulePieces?.length) && drawnBy?.id !== id;
+    // An older file names the device by its id alone: that counts where the device names the part.
+    const isKnown = names !== undefined || wanted?.moduleId === id;
+    // What gives way to the part goes on drawing its device.
     const product =
-      wanted && !hasOwnFace ? wanted : userSchematicProduct(old?.schematicId, library);
+      userSchematicProduct(old?.schematicId, library) ??
+      (wanted && isKnown && keepsLooks(wanted, part) ? wanted : undefined);
     if (!product) return wanted || userSchematicProduct(schematicId, library) ? unlinked : part;
-    if (old || (names && product.moduleId !== id)) this.redrawnProducts.set(product.id, id);
+    this.redrawnProducts.set(product.id, id);
     return { ...part, schematicId: product.id };
   }
 
+  /** The part comes in beside what the user has under its id. */
   private addCarriedPart(part: LibraryPartItem, schematicId: Id): Id {
-    const { id } = this.arrive(part, this.others, this.items);
+    const id = firstFreeId(
+      ownId(part.id),
+      (taken) => isBuiltInItemId(taken) || this.others.at(taken) !== undefined,
+    );
     const carried = { ...part, id, schematicId };
     this.carriedParts.push(carried);
     this.others.put(carried);
@@ -260,6 +282,11 @@ export class LibraryMerge {
 
 /** An id may have 80 letters, and gets a number where it is taken. */
 const longestId = 70;
+
+/** The id that an item would have among those of the user */
+function ownId(id: Id): Id {
+  return (isBuiltInItemId(id) ? `${id}-user` : id).slice(0, longestId);
+}
 
 /** Items as an import finds them; of several alike, the first. */
 class ItemIndex {
@@ -316,15 +343,29 @@ function partnerNames(item: LibraryItem, partnerId: Id | undefined): ItemNames |
   return item.linkedItem ?? (partnerId === item.id ? item : undefined);
 }
 
-/** The part that draws a product, if it came with it */
-function carriedPart({ linkedItem }: LibraryProductItem): LibraryPartItem | undefined {
-  return linkedItem && "kind" in linkedItem ? linkedItem : undefined;
+/** The part that draws a product, if it came with it: apart, or as a face of the product itself */
+function carriedPart(item: LibraryProductItem, id: Id): LibraryPartItem | undefined {
+  const { linkedItem, modulePieces } = item;
+  if (linkedItem && "kind" in linkedItem) return linkedItem;
+  return modulePieces?.length && hasBodySize(item)
+    ? productItemToPartItem({ ...item, id }, true)
+    : undefined;
+}
+
+/** Whether a device of the user looks as before when the part draws it. */
+function keepsLooks(product: LibraryProductItem, part: LibraryPartItem): boolean {
+  if (userElevationPart(product.moduleId, libraryState())) return false;
+  const isSameBody = (["widthIn", "depthIn", "heightIn"] as const).every((key) =>
+    isSameLength(product[key] ?? part[key], part[key]),
+  );
+  // What has no size yet has no looks either.
+  return isSameBody && !(hasBodySize(product) && part.modulePieces?.length);
 }
 
 /** Whether a product comes with a new face, while the user has no part of his own that draws it. */
 function bringsFace(item: LibraryItem, old: LibraryItem): boolean {
   if (!("ports" in item && "ports" in old)) return false;
-  const face = item.modulePieces ?? carriedPart(item)?.modulePieces;
+  const face = carriedPart(item, item.id)?.modulePieces;
   const part = userElevationPart(old.moduleId, libraryState());
   const isHisOwn = part !== undefined && part.id !== old.id;
   return Boolean(face?.length) && !isHisOwn && !isSameTree(face, part?.modulePieces);

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import delivery from "../../../tests/fixtures/library-delivery.lmlib.json";
 import type { Id } from "../../foundations/model/scene";
 import { catalogueItems } from "../model/catalogue";
-import type { LibraryPartItem } from "../model/libraryFile";
+import type { LibraryPartItem, LibraryProductItem } from "../model/libraryFile";
 import { parseLibraryText } from "../model/libraryValidation";
 import {
   findUserElevationPart,
@@ -17,7 +17,7 @@ import {
   exportUserLibrary,
   importLibrary,
 } from "./libraryTransfer";
-import { addUserElevationPart, linkModuleToProduct } from "./userLibraryEditing";
+import { addUserElevationPart, addUserProduct, linkModuleToProduct } from "./userLibraryEditing";
 
 beforeEach(() => setLibraryState(emptyLibraryState()));
 
@@ -280,6 +280,76 @@ test.each(["acme-x1", "face"])("an exported device takes its looks along: part %
     expect(partById(id)?.schematicId).toBe("acme-x1");
   }
   expect(parts()).toHaveLength(id === "face" ? 2 : 1);
+});
+
+/** Two colleagues have each drawn a "Front", and their machines gave both the same id. */
+const frontOf = (w: number, d: number, h: number): LibraryPartItem => ({
+  ...{ id: "user-front", name: "Front", kind: "generic", moduleView: "elevation" },
+  ...{ widthIn: w, depthIn: d, heightIn: h },
+  modulePieces: [{ id: "p", u: 0, v: 0, w, h, annotation: { annotationType: "rect" } }],
+});
+const theirFront = frontOf(12, 3.5, 4);
+const ownFront = frontOf(30, 20, 9);
+const stageBox = { ...note, id: "stage-box", name: "Stage box", manufacturer: "Acme" };
+
+test.each([
+  ["the user has another front", [], ["user-front", "user-front-2"]],
+  ["his front draws a device of his own", ["acme-x1"], ["user-front", "user-front-2"]],
+])("an imported device is drawn by the part that came with it: %s", async (_case, own, ids) => {
+  await importWith(fileOf(x1));
+  addUserElevationPart(ownFront);
+  for (const productId of own)
+    linkModuleToProduct({ moduleId: "user-front", productId, keepSide: "module" });
+  const before = partById("user-front");
+  const file = fileOf({ ...stageBox, moduleId: "user-front", linkedItem: theirFront });
+  for (let i = 0; i < 2; i++) await importWith(file);
+  expect(partById("user-front")).toEqual(before);
+  expect(parts().flatMap(({ id }) => (id.startsWith("user") ? id : []))).toEqual(ids);
+  const product = userSchematicProduct("stage-box", libraryState());
+  expect(partById(product?.moduleId)).toEqual({
+    ...{ ...theirFront, id: "user-front-2", schematicId: "stage-box" },
+  });
+});
+
+test("a part that came in beside another one of its name is not asked about again", async () => {
+  addUserElevationPart(ownFront);
+  await importWith(fileOf({ ...stageBox, moduleId: "user-front", linkedItem: theirFront }));
+  const before = parts();
+  const { questions, message } = await importWith(partsFile(theirFront));
+  expect([questions, message]).toEqual([[], "Left existing items in place."]);
+  expect(parts()).toEqual(before);
+});
+
+test("a device that brings its face under its own id leaves the user's part of that id alone", async () => {
+  const own = { ...ownFront, id: "acme-x1", name: "Acme X-1", make: "Acme" };
+  addUserElevationPart(own);
+  const { moduleView, modulePieces } = frontOf(9.5, 10, 1.75);
+  await importWith(fileOf({ ...x1, moduleId: "acme-x1", moduleView, modulePieces }));
+  expect(partById("acme-x1")).toEqual(own);
+  expect(partById(products()[0]?.moduleId)).toMatchObject({ widthIn: 9.5, modulePieces });
+});
+
+test.each([
+  ["another depth", { widthIn: 9.5, depthIn: 14, heightIn: 1.75 }, false],
+  ["another face", frontOf(9.5, 10, 1.75), false],
+  ["the same looks", { widthIn: 9.5, depthIn: 10, heightIn: 1.75 }, true],
+])("a part with %s comes in beside the user's device", async (_case, looks, isLinked) => {
+  // Saved from a schematic, a device has no part of its own.
+  addUserProduct(x1 as LibraryProductItem);
+  const before = products();
+  const linkedItem = { name: "Acme X-1", make: "Acme", model: "X-1" };
+  const part = { ...drawer, ...looks, schematicId: "acme-x1", linkedItem };
+  for (const id of ["acme-x1", "face"]) {
+    setLibraryState(emptyLibraryState());
+    addUserProduct(x1 as LibraryProductItem);
+    const { questions } = await importWith(
+      partsFile({ ...part, id, name: "Acme X-1", make: "Acme" }),
+    );
+    expect(questions).toEqual([]);
+    const [stored] = parts();
+    expect(products()).toEqual(isLinked ? [{ ...before[0], moduleId: stored?.id }] : before);
+    expect(stored?.schematicId).toBe(isLinked ? "acme-x1" : undefined);
+  }
 });
 
 test("a large file takes not much longer than to check it, with the parts that draw its devices", async () => {

@@ -181,13 +181,13 @@ function storeMerge(merge: LibraryMerge): LibraryProblem[] | null {
   if (!merged.ok) return merged.errors;
   replaceUserLibraryDocument(localId, merged.file);
 
-  updateUserElevationParts(merge.linkedParts);
   const bodies = merge.bodies.map(({ item, isTwin }) => bodyOf(item, isTwin));
   const parts = [...bodies, ...merge.carriedParts];
   if (parts.length > 0 && !addUserElevationParts(parts)) {
     const message = "could not file the elevation, section, and plan body";
     return [{ field: "items", message }];
   }
+  updateUserElevationParts(merge.linkedParts);
   linkModulesToProducts(merge.redrawnProducts);
   if (removeLayoutEntries([...merge.touchedIds])) {
     saveUserLibrary("layout");

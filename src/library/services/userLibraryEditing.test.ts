@@ -92,6 +92,14 @@ test("deleting takes the twin along, and frees partners and places", () => {
   expect(libraryState().layout.schematic).toEqual({ other: ["Y"] });
 });
 
+test("what only has the id of a deleted item stays", () => {
+  addUserProduct(product("box", { moduleId: "face" }));
+  addUserElevationPart(part("face", { schematicId: "box" }));
+  addUserElevationPart(part("box"));
+  deleteUserItem("box", "elevation-parts");
+  expect(userSchematicProduct("box", libraryState())?.moduleId).toBe("face");
+});
+
 test.each([
   [12, 12],
   [10.0005, 10],

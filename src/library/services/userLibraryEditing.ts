@@ -116,7 +116,7 @@ export function saveProductToUserLibrary(saved: LibraryProductItem): string | nu
 
   const part = userElevationPart(item.moduleId, libraryState());
   if (item.moduleId === item.id && hasBodySize(item)) addUserElevationParts([bodyOf(item, true)]);
-  else if (part && item.depthIn !== undefined && !isSameDepth(part.depthIn, item.depthIn)) {
+  else if (part && item.depthIn !== undefined && !isSameLength(part.depthIn, item.depthIn)) {
     updateUserElevationPart(part.id, { depthIn: item.depthIn });
   }
   return null;
@@ -148,8 +148,8 @@ function storedSizes(item: LibraryProductItem | undefined): Partial<LibraryProdu
   };
 }
 
-/** Depths that differ by less come from rounding. */
-function isSameDepth(a: number, b: number): boolean {
+/** Lengths that differ by less come from rounding. */
+export function isSameLength(a: number, b: number): boolean {
   return Math.abs(a - b) <= 0.001;
 }
 
@@ -237,8 +237,8 @@ export function deleteUserItem(id: Id, kind: LibraryKind): boolean {
 }
 
 /**
- * The number of items removed. A product takes the part of the same id with it and the other way
- * round; a partner of another id stays, without its link.
+ * The number of items removed. A product takes its own body with it and the other way round: both have
+ * one id. A partner of another id stays, without its link.
  */
 export function deleteUserItems(ids: readonly Id[], kind: LibraryKind): number {
   const wanted = new Set(ids.map((id) => id.trim()).filter((id) => id && !isBuiltInItemId(id)));
@@ -250,13 +250,12 @@ export function deleteUserItems(ids: readonly Id[], kind: LibraryKind): number {
   const libraries = without ?? libraryState().libraries;
   const otherKind = otherLibraryKind(kind);
   const link = otherKind === "schematic-products" ? "moduleId" : "schematicId";
-  const withoutLink = (item: LibraryItem & { moduleId?: Id; schematicId?: Id }) =>
-    gone.has(item[link] ?? "") ? withChanges(item, { [link]: undefined }) : item;
-  const unlinked = changedLibraries(
-    otherKind,
-    (item) => (gone.has(item.id) ? null : withoutLink(item)),
-    libraries,
-  );
+  const withoutPartner = (item: LibraryItem & { moduleId?: Id; schematicId?: Id }) => {
+    const partnerId = item[link];
+    if (!partnerId || !gone.has(partnerId)) return item;
+    return partnerId === item.id ? null : withChanges(item, { [link]: undefined });
+  };
+  const unlinked = changedLibraries(otherKind, withoutPartner, libraries);
   setLibraryState({ libraries: unlinked ?? libraries });
   if (removeLayoutEntries([...gone])) saveUserLibrary("layout");
   commitLibraries();
@@ -318,7 +317,7 @@ export function linkModuleToProduct({ moduleId, productId, keepSide }: LinkReque
   if (!part || !product) return { ok: false, reason: "missing" };
 
   const { depthIn: schematicDepth } = product;
-  const differs = schematicDepth !== undefined && !isSameDepth(part.depthIn, schematicDepth);
+  const differs = schematicDepth !== undefined && !isSameLength(part.depthIn, schematicDepth);
   if (differs && !keepSide) {
     const names = { moduleName: part.name, schematicName: product.name };
     const moduleDepth = part.depthIn;

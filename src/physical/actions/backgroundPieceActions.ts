@@ -82,7 +82,7 @@ export function createBackgroundPieceActions(
 
   /** One undo step to a new page record, on which these pieces are selected. */
   function commitPage(pdfVector: PdfVector, ids: number[] | null): void {
-    commitScene(set, get, (scene) => updateActiveUnderlay(scene, { pdfVector }));
+    commitScene(set, get, "front", (scene) => updateActiveUnderlay(scene, { pdfVector }));
     set({ planBackgroundSelection: ids && { vector: pdfVector, ids } });
   }
 

@@ -119,7 +119,7 @@ test("an amplifier goes into the rack that it is dropped onto, where it is dropp
 
 test("a deeper component stays on its wall, and its device learns the new depth", () => {
   const display = add("generic-65", 0, 60);
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     const device = { id: "device", elevationComponentId: display, sizeIn: { w: 9, h: 9, d: 9 } };
     scene.schematic?.devices.push(device as never);
   });

@@ -12,6 +12,7 @@ import type {
   UvPoint,
   WallTag,
 } from "../../foundations/model/scene";
+import { libraryState } from "../../library/services/libraryState";
 import {
   propagateComponentDepth,
   propagateProductDepth,
@@ -26,7 +27,11 @@ import {
 import type { EditorStore } from "../../store/editorStore";
 import { findComponent, findConnection } from "../../store/model/activeDrawing";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import { devicesOfEquipment } from "../../store/model/drawingPlaces";
+import {
+  devicesOfEquipment,
+  isDrawnOtherwise,
+  ownLibraryPart,
+} from "../../store/model/drawingPlaces";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import { carriersOf } from "../model/components/attachments";
 import { setPlanRotation, writeComponentField } from "../model/components/componentFieldWrites";
@@ -103,7 +108,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
   }
 
   function editLabelled({ kind, id }: LabelOwner, edit: (item: LabelledItem) => unknown) {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       const item = kind === "component" ? findComponent(scene, id) : findConnection(scene, id);
       return item ? edit(item) : false;
     });
@@ -122,7 +127,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     },
 
     editComponents(ids, edit) {
-      const deepened = commitIfRacksHaveRoom(set, get, (scene) => {
+      const deepened = commitIfRacksHaveRoom(set, get, "front", (scene) => {
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
         const depths = components.map(({ size }) => size.d);
@@ -167,7 +172,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     },
 
     restoreComponentVisibility(id) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const components = allComponents(scene).filter((component) => component.id === id);
         if (components.length === 0) return false;
         const twins = twinsOf(scene, id).map(({ component }) => component);
@@ -179,7 +184,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     },
 
     removeComponent(id) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         if (!findComponentAnywhere(scene, id)) return false;
         deleteComponentCascade(scene, id);
       });
@@ -262,7 +267,8 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
     const component = findComponent(scene, id);
     if (!component) continue;
     const { size } = component;
-    propagateComponentDepth(component);
+    const part = ownLibraryPart(component, libraryState());
+    if (!part || !isDrawnOtherwise(component, part)) propagateComponentDepth(component);
     for (const { device } of devicesOfEquipment(scene, id)) {
       propagateProductDepth(device.productId, size.d, scene.productOverrides);
     }

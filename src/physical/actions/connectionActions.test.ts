@@ -24,6 +24,21 @@ test.each([
   expect(conduit()).toMatchObject({ from: { anchor: from }, to: { anchor: to } });
 });
 
+test("on a plan it leaves a turned box on the side that faces the other, or the point", () => {
+  store().setActiveView("plan");
+  const [wall, table] = [0, -100].map((v) =>
+    store().addComponentFromPartAt("box-4gang", { view: "plan", u: 0, v }),
+  );
+  store().updateComponent(wall ?? "", { rotationDeg: 180 });
+  store().addConnection(wall ?? "", table ?? "");
+  store().addStubToPoint(wall ?? "", { view: "plan", u: 90, v: 0 });
+  const onPlan = store().scene.planDocuments?.[0]?.connections;
+  expect(onPlan?.map(({ from, to }) => [from.anchor, to?.anchor])).toEqual([
+    ["front", "front"],
+    ["left", undefined],
+  ]);
+});
+
 test("a conduit keeps a size, and its ends stay on their boxes", () => {
   const id = store().addConnection(addBox(0, 20), addBox(60, 100)) ?? "";
   store().updateConnection(id, { tradeSize: 0 });

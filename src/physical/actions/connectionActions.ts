@@ -23,8 +23,9 @@ import type { ViewMove } from "../model/components/moveComponents";
 import { roomPointInView, sceneProjection, type ViewPoint } from "../model/components/viewAxes";
 import { canTakePowerWire } from "../model/racks/rackPower";
 import { resolveViewedScene } from "../model/render/renderScene";
-import { anchorPoint, origin } from "../model/solver/boxGeometry";
+import { anchorPoint, origin, rotatePointInPlan } from "../model/solver/boxGeometry";
 import { type ConnectionEndName, keepEndOnSide } from "../model/solver/connectionEnds";
+import type { SolvedScene } from "../model/solver/solveScene";
 
 /** Conduits of the drawing in front, and power wires in racks. */
 export interface ConnectionActions {
@@ -57,7 +58,7 @@ const offsetKeys = { from: "fromOffset", to: "toOffset" } as const;
 
 export function createConnectionActions(set: SetState, get: () => EditorStore): ConnectionActions {
   function edit(id: Id, change: (connection: SceneConnection) => unknown): void {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       const connection = findConnection(scene, id);
       return connection ? change(connection) : false;
     });
@@ -80,7 +81,7 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
       kind: "conduit",
       routeHint: "auto",
     };
-    commitScene(set, get, (scene) => appendActiveConnection(scene, conduit));
+    commitScene(set, get, "front", (scene) => appendActiveConnection(scene, conduit));
     get().select(id);
     return id;
   }
@@ -89,21 +90,23 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
     addConnection(fromId, toId) {
       if (fromId === toId) return null;
       const { scene } = get();
-      const { boxes } = resolveViewedScene(scene);
-      const [from, to] = [boxes.get(fromId), boxes.get(toId)];
+      const { components } = resolveViewedScene(scene);
+      const [from, to] = [fromId, toId].map((id) =>
+        components.find(({ component }) => component.id === id),
+      );
       if (!from || !to) {
         set({ userMessage: "A conduit joins two items of one drawing." });
         return null;
       }
       const view = physicalViewOr(scene.view.active);
       return addConduit({
-        from: { component: fromId, anchor: anchorTowards(to.center, from.center, view) },
-        to: { component: toId, anchor: anchorTowards(from.center, to.center, view) },
+        from: { component: fromId, anchor: anchorTowards(to.box.center, from, view) },
+        to: { component: toId, anchor: anchorTowards(from.box.center, to, view) },
       });
     },
 
     removeConnection(id) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         if (!findConnection(scene, id)) return false;
         removeActiveConnections(scene, [id]);
       });
@@ -154,13 +157,12 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
 
     addStubToPoint(componentId, point) {
       const { scene } = get();
-      const box = resolveViewedScene(scene).boxes.get(componentId);
-      if (!box) return null;
-      const anchor = anchorTowards(
-        roomPointInView(scene, point, box.center),
-        box.center,
-        point.view,
+      const item = resolveViewedScene(scene).components.find(
+        ({ component }) => component.id === componentId,
       );
+      if (!item) return null;
+      const { box } = item;
+      const anchor = anchorTowards(roomPointInView(scene, point, box.center), item, point.view);
       return addConduit({
         from: { component: componentId, anchor },
         toPoint: roomPointInView(scene, point, anchorPoint(box, anchor)),
@@ -207,12 +209,12 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
         routeHint: "rackPower",
         powerSourceId: source.id,
       };
-      commitScene(set, get, (next) => void next.connections.push(wire));
+      commitScene(set, get, "front", (next) => void next.connections.push(wire));
       return wire.id;
     },
 
     removeRackPowerBranch(id) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const index = scene.connections.findIndex((connection) => connection.id === id);
         if (index < 0) return false;
         scene.connections.splice(index, 1);
@@ -221,17 +223,24 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
   };
 }
 
+type SolvedItem = SolvedScene["components"][number];
+
 const sidesOfAxis: Readonly<Record<"x" | "y" | "z", readonly [AnchorName, AnchorName]>> = {
   x: ["left", "right"],
   y: ["back", "front"],
   z: ["bottom", "top"],
 };
 
-/** The side of a box that faces a point, as the view shows both. */
-function anchorTowards(point: Vec3, center: Vec3, view: PhysicalView): AnchorName {
+/** The side of an item that faces a point, as the view shows both. A plan shows items turned. */
+function anchorTowards(
+  point: Vec3,
+  { component: { rotationDeg = 0 }, box: { center } }: SolvedItem,
+  view: PhysicalView,
+): AnchorName {
   const { uAxis, vAxis } = viewProjection(view);
-  const across = point[uAxis] - center[uAxis];
-  const up = point[vAxis] - center[vAxis];
+  const seen = view === "plan" ? rotatePointInPlan(point, center, -rotationDeg) : point;
+  const across = seen[uAxis] - center[uAxis];
+  const up = seen[vAxis] - center[vAxis];
   const isVertical = Math.abs(up) >= Math.abs(across);
   const [before, behind] = sidesOfAxis[isVertical ? vAxis : uAxis];
   return (isVertical ? up : across) < 0 ? before : behind;

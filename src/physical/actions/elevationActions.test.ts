@@ -27,7 +27,7 @@ test("an older version stays as it was, and what showed a removed one shows the 
   place("display");
   const secondVersion = store().addElevationVersion() ?? "";
   place("rack");
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     const viewport = {
       view: "section",
       wallElevationId: elevation,
@@ -66,8 +66,20 @@ test("what ends and hangs at the ceiling goes with it, but not when that is swit
   expect(heights()).toEqual([102 - 2.15 / 2, 102]);
 });
 
+test.each([
+  ["past its end", 120, 132],
+  ["less high than its end", 104, 108],
+])("a conduit ends above the ceiling also when that is raised: %s", (_, raised, end) => {
+  store().setActiveView("elevation");
+  store().setCeiling({ height: 96 });
+  const box = store().addComponentFromPartAt("box-1gang", { view: "elevation", u: 0, v: 48 });
+  store().addStubToPoint(box ?? "", { view: "elevation", u: 0, v: 108 });
+  store().setCeiling({ height: raised });
+  expect(store().scene.connections[0]?.toPoint?.z).toBe(end);
+});
+
 function place(id: string): void {
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     const placement = { type: "absolute", pos: { x: 0, y: 0, z: 0 } } as const;
     scene.components.push({ id, kind: "generic", size: { w: 1, d: 1, h: 1 }, placement });
   });

@@ -12,20 +12,24 @@ import type {
 import { libraryState } from "../../library/services/libraryState";
 import {
   changeSceneLive,
+  commitOpenVersion,
   commitScene,
   type GetState,
   type SetState,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { moveWithCeiling } from "../../store/model/ceilingMoves";
+import type { EditScope } from "../../store/model/editScope";
 import { isPageOfView, showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
+import { looseCopiesText } from "../model/walls/looseCopies";
 import {
   createWallElevation,
   deleteWallElevation,
   elevationVersions,
   loadActiveElevation,
   storeActiveElevation,
+  wallElevationById,
 } from "../model/walls/wallElevations";
 import { allWallTags } from "../model/walls/wallTags";
 
@@ -60,8 +64,9 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
   function editElevation<Made>(
     id: Id | undefined,
     edit: (elevation: WallElevation, scene: Scene) => Made,
+    scope: EditScope = "project",
   ): Made | false {
-    return commitScene(set, get, (scene) => {
+    return commitScene(set, get, scope, (scene) => {
       storeActiveElevation(scene);
       const elevation = scene.wallElevations?.find((entry) => entry.id === id);
       if (!elevation) return false;
@@ -73,7 +78,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
   }
 
   function setWall(wall: Wall | null) {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       if (wall) scene.wall = wall;
       else delete scene.wall;
     });
@@ -93,7 +98,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     addWallElevation(options = {}) {
-      return commitScene(set, get, (scene) => {
+      return commitScene(set, get, "project", (scene) => {
         const { id } = createWallElevation(scene, options);
         showPage(scene, "elevation", id);
         return id;
@@ -110,31 +115,30 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
 
     setWallElevationDrawingScale(id, scale) {
       if (!(scale > 0 && Number.isFinite(scale))) return;
-      editElevation(id, (elevation) => {
+      const setScale = (elevation: WallElevation) => {
         elevation.drawingScale = scale;
-      });
+      };
+      editElevation(id, setScale, "front");
     },
 
     removeWallElevation(id) {
-      commitScene(set, get, (scene) => {
+      const userMessage = looseCopiesText(get("project").scene, id);
+      const isDeleted = commitScene(set, get, "project", (scene) => {
         const count = scene.wallElevations?.length;
         deleteWallElevation(scene, id);
         return scene.wallElevations?.length !== count;
       });
+      if (isDeleted && userMessage) set({ userMessage });
     },
 
     addElevationVersion(elevationId = get().scene.activeWallElevationId ?? undefined) {
-      return (
-        editElevation(elevationId, (elevation) => elevationVersions.append(elevation).id) || null
-      );
+      const openId = wallElevationById(get("shown").scene, elevationId)?.currentVersionId;
+      const add = (elevation: WallElevation) => elevationVersions.append(elevation, openId).id;
+      return editElevation(elevationId, add) || null;
     },
 
     setElevationVersion(elevationId, versionId) {
-      editElevation(elevationId, (elevation) => {
-        const { currentVersionId } = elevation;
-        const isKnown = elevationVersions.switchTo(elevation, versionId);
-        return isKnown && elevation.currentVersionId !== currentVersionId;
-      });
+      commitOpenVersion(set, get, elevationVersions, { id: elevationId, versionId });
     },
 
     renameElevationVersion(elevationId, versionId, label) {
@@ -152,7 +156,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     setWall,
 
     setCeiling(ceiling) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const before = scene.ceiling?.height;
         if (ceiling) scene.ceiling = ceiling;
         else delete scene.ceiling;
@@ -163,7 +167,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     setCut(patch) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         scene.cut = { enabled: false, ...scene.cut, ...patch };
       });
     },

@@ -1,6 +1,7 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import { setRunLength } from "../../foundations/model/drawing/measurement";
 import { makeId } from "../../foundations/model/editing/ids";
+import { definedFields } from "../../foundations/model/files/storedValues";
 import { rotateAboutPoint } from "../../foundations/model/geometry/planeGeometry";
 import {
   annotationDefaultSize,
@@ -8,7 +9,7 @@ import {
   nextTagChars,
   normalizeTagChars,
 } from "../../foundations/model/markup/annotation";
-import type { DrawnMarkup } from "../../foundations/model/markup/drawnMarkup";
+import { type DrawnMarkup, drawnFields } from "../../foundations/model/markup/drawnMarkup";
 import {
   boxFromPoints,
   minPathSide,
@@ -103,7 +104,7 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
       }
       const item = markupComponent(scene, markup);
       if (get().drawIntoPlanBackground(item, markup)) return null;
-      commitScene(set, get, (next) => addActiveComponent(next, item));
+      commitScene(set, get, "front", (next) => addActiveComponent(next, item));
       get().select(item.id);
       set({ selectedPlanWallTagId: null });
       return item.id;
@@ -184,7 +185,7 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
       const middle = { u: frame.x + frame.w / 2, v: frame.y + frame.h / 2 };
       const shift = { u: middle.u - before.w / 2, v: middle.v - before.h / 2 };
       const { u: du, v: dv } = rotateAboutPoint(shift.u, shift.v, 0, 0, rotationDeg);
-      commitScene(set, get, (next) => {
+      commitScene(set, get, "front", (next) => {
         const resized = findComponent(next, id);
         if (!resized) return false;
         resized.size = sizeWithFrame(resized.size, view, frame);
@@ -210,8 +211,7 @@ function patchMarkup(item: SceneComponent, patch: Partial<Annotation>): void {
 // ── New items ────────────────────────────────────────────────────────────────
 
 function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneComponent {
-  const { type, view, leaderEnd, leaderAttach, leaderCap } = markup;
-  const isTag = type === "tag";
+  const { type, view } = markup;
   // A marquee round a level line takes it only when its frame is as low as the line.
   const least = markup.points ? minPathSide : elevationMarkup.leastSide;
   const w = Math.max(Math.abs(markup.w), least);
@@ -219,17 +219,11 @@ function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneCompo
   const u = Math.min(markup.x, markup.x + markup.w) + w / 2;
   const v = Math.min(markup.y, markup.y + markup.h) + h / 2;
 
-  const isLine = type === "line" || type === "arrow";
-  const level = [0, w].map((along) => ({ u: along, v: h / 2 }));
-  const points = markup.points ?? (isLine ? level : undefined);
-  const isCallout = type === "callout";
   const tip = { u: Math.max(12, 0.45 * w), v: -Math.max(8, 0.6 * h) };
   const given = {
-    points,
-    leaderEnd: leaderEnd ?? (isCallout ? tip : undefined),
-    leaderAttach,
-    leaderCap: leaderCap ?? (isCallout ? "arrow" : undefined),
-    ...(isTag && { tagChars: freeTagChars(scene, view) }),
+    ...(type === "callout" && { leaderEnd: tip }),
+    ...drawnFields(markup, { w, h }),
+    ...(type === "tag" && { tagChars: freeTagChars(scene, view) }),
     ...markup.props,
   };
   const { d } = annotationDefaultSize(type, "model");
@@ -244,7 +238,7 @@ function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneCompo
       { x: markupPlaceInCut(scene.cut), y: 0.05, z: 0 },
     ),
     size: sizeWithFrame({ w: d, h: d, d }, view, { w, h }),
-    props: Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)),
+    props: definedFields(given),
   });
 }
 

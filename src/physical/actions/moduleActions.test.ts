@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Id } from "../../foundations/model/scene";
+import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { ownItems, userElevationPart } from "../../library/model/userLibrary";
 import {
   emptyLibraryState,
   libraryState,
   setLibraryState,
 } from "../../library/services/libraryState";
+import { addUserElevationPart, addUserProduct } from "../../library/services/userLibraryEditing";
 import { editorStore } from "../../store/editorStore";
 import { renderSceneView } from "../model/render/renderScene";
 import { resolvePlacements } from "../model/solver/placements";
@@ -176,6 +178,58 @@ test("a colleague without the part in his library redraws all that look alike", 
   expect(ownItems("elevation-parts", libraryState())).toEqual([]);
 });
 
+test("a colleague's component changes in his project only, whatever has its id in the library", () => {
+  const id = codec();
+  const partId = module()?.partId ?? "";
+  setLibraryState(emptyLibraryState());
+  const jack = { id: "p", name: "In", direction: "in", signal: "audio", format: "xlr" } as const;
+  addUserProduct({ id: "amp", name: "Amp", category: ["Audio"], role: "amp", ports: [jack] });
+  const names = { id: partId, name: "Table box", kind: "generic", schematicId: "amp" } as const;
+  addUserElevationPart({ ...names, widthIn: 9, depthIn: 4, heightIn: 3 });
+  const own = libraryState().libraries;
+  store().setDrawingModuleRole(id, "display");
+  store().enterModuleEdit(id);
+  drawBox(50, 10);
+  expect(store().finishModuleEdit("update")).toBe(true);
+  expect(find(id)).toMatchObject({ role: "display", size: { w: 60 } });
+  store().placeComponentOnSchematic(id);
+  expect(store().scene.schematic?.devices).toMatchObject([{ label: "Codec", ports: [] }]);
+  expect(libraryState().libraries).toBe(own);
+});
+
+test("a part of the same names with another drawing stays as it is, and the user hears so", () => {
+  const id = codec();
+  const { modulePieces = [], ...part } = ownItems(
+    "elevation-parts",
+    libraryState(),
+  )[0] as object & {
+    modulePieces?: object[];
+  };
+  addUserElevationPart({ ...part, modulePieces: modulePieces.slice(1) } as LibraryPartItem);
+  const own = libraryState().libraries;
+  store().updateComponent(id, { size: { w: 40, h: 10, d: 9 } });
+  store().setDrawingModuleRole(id, "display");
+  store().enterModuleEdit(id);
+  drawBox(50, 10);
+  expect(store().finishModuleEdit("update")).toBe(true);
+  expect(store().userMessage).toBe(
+    "Updated “Codec”. Your library has another “Codec”, which stays as it is.",
+  );
+  expect(find(id)?.size).toEqual({ w: 60, h: 10, d: 9 });
+  expect(libraryState().libraries).toBe(own);
+});
+
+test("the user's own component updates its part, also after it was renamed", () => {
+  const id = codec();
+  store().updateComponent(id, { make: "Zeta", model: "Z-1", label: "Codec left" });
+  store().enterModuleEdit(id);
+  drawBox(50, 10);
+  store().finishModuleEdit("update");
+  expect(ownItems("elevation-parts", libraryState())).toMatchObject([
+    { name: "Codec", widthIn: 60 },
+  ]);
+});
+
 // What looks to the right end is seen the other way round.
 test.each([90, 270])(
   "turned by %i, a component is edited in its section as it is seen there",
@@ -274,6 +328,13 @@ test("a wall shows what was drawn, also when it came from a plan, and of old wit
   expect(copy()?.modulePieces).toBeUndefined();
   store().syncPlanWallTagContents(store().scene.planDocuments?.[0]?.wallTags[0]?.id ?? "");
   expect(copy()).toMatchObject(drawn);
+});
+
+test("what lies on top of other markup does so in the component, in whatever order it was clicked", () => {
+  const [housing, knob] = [drawBox(0, 20), drawBox(5, 2)];
+  store().selectMany([knob, housing]);
+  store().createDrawingModule({ name: "Dimmer", category: ["Light"], depth: 2 });
+  expect(module()?.modulePieces?.map(({ w }) => w)).toEqual([20, 2]);
 });
 
 test("a module needs markup, a name and a folder", () => {

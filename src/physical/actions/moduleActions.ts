@@ -21,10 +21,14 @@ import {
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { findComponent } from "../../store/model/activeDrawing";
-import { setComponentRoleWithModule } from "../../store/model/crossPlacement";
+import { setModuleRoles } from "../../store/model/crossPlacement";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import { componentLibraryPart } from "../../store/model/drawingPlaces";
-import { drawingsInWork } from "../../store/model/drawingsInWork";
+import {
+  componentLibraryPart,
+  isDrawnOtherwise,
+  ownLibraryPart,
+} from "../../store/model/drawingPlaces";
+import { olderDrawingInFront } from "../../store/model/editScope";
 import { redrawComponent, redrawCopies } from "../model/agreement/redrawnModules";
 import { RoomRecords } from "../model/agreement/roomRecords";
 import {
@@ -91,7 +95,8 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       if (!view || !name || category.length === 0 || !(depth >= 0 && Number.isFinite(depth))) {
         return false;
       }
-      const selected = selectedIds.flatMap((id) => findComponent(scene, id) ?? []);
+      // In the order of the drawing: what lies on top of other markup stays there.
+      const selected = scene.components.filter(({ id }) => selectedIds.includes(id));
       const isMarkup = ({ annotation }: SceneComponent) =>
         annotation !== undefined && annotationShownInView(annotation, view);
       if (selected.length < selectedIds.length || !selected.every(isMarkup)) return false;
@@ -137,7 +142,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         showCenterDim: false,
         showBottomDim: false,
       };
-      commitScene(set, get, (next) => {
+      commitScene(set, get, "front", (next) => {
         for (const { id } of drawn.pieces) deleteComponentCascade(next, id);
         next.components.push(module);
       });
@@ -157,7 +162,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         modulePieceComponent(piece, center, { view, id: makeId("ann") }),
       );
       const pieceIds = pieces.map(({ id }) => id);
-      commitScene(set, get, (next) => {
+      commitScene(set, get, "front", (next) => {
         const edited = findComponent(next, componentId);
         if (!edited) return false;
         edited.moduleEditing = true;
@@ -182,7 +187,9 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       );
       const drawn = moduleFromAnnotations(markup, view);
       if (!drawn) return refuse(noPieces);
-      const existing = componentLibraryPart(scene, module, libraryState());
+      const known = componentLibraryPart(scene, module, libraryState());
+      const isOther = mode === "update" && known !== undefined && isDrawnOtherwise(module, known);
+      const existing = isOther ? undefined : known;
       // What a colleague has drawn is changed in the project, should his part not be in this library.
       const carriedId = module.modulePieces?.length ? module.moduleId : undefined;
       const isInProjectOnly = mode === "update" && !existing;
@@ -208,7 +215,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
           v: drawn.middle.v - z,
         },
       };
-      commitScene(set, get, (next) => {
+      commitScene(set, get, "front", (next) => {
         const room = new RoomRecords(next);
         const edited = room
           .entriesOf(module.id)
@@ -217,12 +224,20 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         delete edited.item.moduleEditing;
         delete edited.item.moduleEditingPieceIds;
         redrawComponent(room, edited, redrawing);
-        if (mode === "update") redrawCopies(drawingsInWork(next), module, redrawing);
+        if (mode === "update") redrawCopies(next, module, redrawing);
         for (const { id } of drawn.pieces) deleteComponentCascade(next, id);
       });
+      if (mode === "update" && olderDrawingInFront(scene)) {
+        // The copies stand in the drawings in work.
+        const redraw = (next: Scene) => redrawCopies(next, module, redrawing);
+        get().continueStep(() => commitScene(set, get, "project", redraw));
+      }
       get().select(module.id);
       const verb = mode === "update" ? "Updated" : "Created";
-      set({ userMessage: `${verb} “${part.name}”.` });
+      const note = isOther
+        ? ` Your library has another “${known.name}”, which stays as it is.`
+        : "";
+      set({ userMessage: `${verb} “${part.name}”.${note}` });
       return true;
     },
 
@@ -233,14 +248,18 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
     setDrawingModuleRoles(componentIds, role) {
       if (!deviceRoles.has(role)) return;
       const modules = modulesAmong(get().scene, componentIds);
-      const partIds = new Set(modules.flatMap((module) => modulePartId(module) ?? []));
+      const library = libraryState();
+      const partIds = new Set(
+        modules.flatMap((module) => {
+          const part = ownLibraryPart(module, library);
+          return part && !isDrawnOtherwise(module, part) ? part.id : [];
+        }),
+      );
       for (const id of partIds) updateUserElevationPart(id, { role });
-      commitScene(set, get, (scene) => {
+      const ids = new Set(modules.map(({ id }) => id));
+      commitScene(set, get, "front", (scene) => {
         if (modules.length === 0) return false;
-        for (const module of modules) {
-          const moduleId = modulePartId(module);
-          setComponentRoleWithModule(scene, module.id, { role, ...(moduleId && { moduleId }) });
-        }
+        setModuleRoles(scene, { ids, partIds, role }, library);
       });
     },
   };
@@ -264,11 +283,6 @@ function centerIn({ components }: Scene, { id }: SceneComponent): Vec3 {
 
 function modulesAmong(scene: Scene, ids: readonly Id[]): SceneComponent[] {
   return ids.flatMap((id) => findComponent(scene, id) ?? []).filter(isAnnotationModule);
-}
-
-function modulePartId({ moduleId, partId }: SceneComponent): Id | undefined {
-  const library = libraryState();
-  return (userElevationPart(moduleId, library) ?? userElevationPart(partId, library))?.id;
 }
 
 /** What the library says of a module beside its drawing */
@@ -299,10 +313,13 @@ function partToSave(
   mode: SaveMode,
 ): LibraryPartItem {
   const described = partOfModule(module, existing);
-  const replaced = mode === "update" ? existing : undefined;
+  if (mode === "update") {
+    const { id = makeId("mod"), name = described.name } = existing ?? {};
+    return { ...described, name, model: name, id };
+  }
   const names = new Set(ownItems("elevation-parts", libraryState()).map((item) => item.name));
-  const name = replaced?.name ?? firstFreeName(described.name, (taken) => names.has(taken));
-  return { ...described, name, model: name, id: replaced?.id ?? makeId("mod") };
+  const name = firstFreeName(described.name, (taken) => names.has(taken));
+  return { ...described, name, model: name, id: makeId("mod") };
 }
 
 function saveModulePart(part: LibraryPartItem, mode: SaveMode): boolean {

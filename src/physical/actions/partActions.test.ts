@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import type { SceneComponent } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 
 const store = editorStore.getState;
@@ -119,6 +120,26 @@ test("a smaller rack leaves loose what it has no room for", () => {
   drop("ma-bgr-1927");
   const mounts = store().scene.components.flatMap(({ rackMount }) => rackMount?.startRu ?? []);
   expect([mounts.length, new Set(mounts).size]).toEqual([19, 19]);
+  expect(store().userMessage).toBe(
+    "BGR-1927 (19RU) has no room for blank panels, which still hang loose.",
+  );
+});
+
+test.each([
+  ["ma-bgr-4527", "ma-wrk-44-27"],
+  ["ma-wrk-44-27", "ma-bgr-4527"],
+])("%s gives way to %s, and what was in it keeps its units", (former, next) => {
+  store().setActiveView("elevation");
+  const drop = (partId: string, v = 20) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v }) ?? "";
+  const units = [7, 1, 29, 40, 30, 44];
+  const old = drop(former);
+  const panels = units.map((unit) => drop("blank-ru", 2.5 + (unit - 0.5) * 1.75));
+  store().removeComponent(old);
+  const rackId = drop(next);
+  expect(panels.map((id) => find(id)?.rackMount)).toMatchObject(
+    units.map((startRu) => ({ rackId, startRu })),
+  );
 });
 
 test("a half-width panel stays on its side, and as narrow as it is", () => {
@@ -167,6 +188,29 @@ test("a ceiling microphone hangs above the last spot, unless it is dropped by ha
   const place = { view: "elevation", u: -30, v: 50 } as const;
   const dropped = store().addComponentFromPartAt("shure-mxa920-s", place);
   expect(placeOf(dropped)).toMatchObject({ pos: { x: -30, z: 50 } });
+});
+
+test("on a plan, it hangs from the ceiling of the room it is dropped in, not of the wall last seen", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  for (const [x, height] of [
+    [0, 86],
+    [600, 250],
+  ] as const) {
+    const wall = { planDocumentId, viewKind: "elevation", center: { x, y: 0 } } as const;
+    const { wallElevationId } = store().placePlanWallTag({ ...wall, bearingDeg: 0, width: 240 });
+    store().setActiveWallElevationId(wallElevationId);
+    store().setCeiling({ height });
+  }
+  store().setActiveView("plan");
+  const topOf = (component?: SceneComponent) =>
+    component?.placement.type === "absolute" && component.placement.pos.z + component.size.h / 2;
+  const onPlan = () => store().scene.planDocuments?.[0]?.components ?? [];
+  for (const u of [0, 600, 1200]) {
+    store().addComponentFromPartAt("sennheiser-tcc-2", { view: "plan", u, v: 100 });
+  }
+  store().beginPlaceSchematicOnPlan(store().addSchematicDevice("jbl-control-26ct") ?? "");
+  store().placeSchematicAtPlanPoint(0, 160);
+  expect(onPlan().map(topOf)).toEqual([86, 250, 250, 86]);
 });
 
 test("equipment dropped into a rack is the device of the schematic, and keeps its height there", () => {

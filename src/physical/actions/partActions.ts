@@ -14,12 +14,12 @@ import {
   type DropPlace,
   standBesideOthers,
 } from "../model/components/newComponents";
+import { takeInLoosePanels } from "../model/racks/loosePanels";
 import {
   findRackInstall,
   installRackItem,
   noRackSpaceText,
   rackUnderDrop,
-  takeInLoosePanels,
 } from "../model/racks/rackInstalls";
 
 /** New components are selected. Without a point they land in the middle of what the pane shows. */
@@ -53,7 +53,8 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     const { scene, selectedIds } = get();
     const install = findRackInstall(scene, { place, selectedId: selectedIds[0] });
     if (typeof install === "string") return refuse(install);
-    const isInstalled = commitScene(set, get, (next) => {
+    const scope = place.view === "plan" ? "project" : "front";
+    const isInstalled = commitScene(set, get, scope, (next) => {
       if (!installRackItem(next, item, install)) return false;
       if (isEquipment) linkToEqualDevice(next, item, { library: libraryState() });
       return true;
@@ -68,7 +69,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     addBlankComponent() {
       if (get().editingModuleId) return refuse(frozenText) ?? "";
       const component = blankComponent(get().scene, usualPlace());
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         standBesideOthers(component, activeComponents(scene));
         addActiveComponent(scene, component);
       });
@@ -95,15 +96,18 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       const isRacked = isEquipment && part.ruCount && rackUnderDrop(scene, place);
       const component = componentFromPart(scene, isRacked ? asRackItem(part) : part, place);
       if (component.kind === "rackItem") return addRackItem(component, place, isEquipment);
-      commitScene(set, get, (next) => {
+      const userMessage = commitScene(set, get, "front", (next) => {
         standBesideOthers(component, activeComponents(next));
         addActiveComponent(next, component);
         // A figure only shows how large things are: it stands before none of them.
         if (component.kind === "person") reorderItem(activeComponents(next), component.id, "back");
         linkToEqualDevice(next, component, { library: libraryState() });
-        if (component.kind !== "rack") return;
-        assignToRacksOfPanels(next, takeInLoosePanels(next, component.id));
+        if (component.kind !== "rack") return null;
+        const { ids, message } = takeInLoosePanels(next, component.id);
+        assignToRacksOfPanels(next, ids);
+        return message;
       });
+      if (userMessage) set({ userMessage });
       get().select(component.id);
       return component.id;
     },

@@ -10,8 +10,15 @@ import type {
   Scene,
   UvBounds,
 } from "../../foundations/model/scene";
-import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
+import {
+  commitOpenVersion,
+  commitScene,
+  type GetState,
+  type SetState,
+  updateSceneWithoutHistory,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import type { EditScope } from "../../store/model/editScope";
 import {
   activePageOf,
   isPageOfView,
@@ -24,6 +31,7 @@ import {
   addBlankPlanDocument,
   deletePlanDocument,
   hasPlanItems,
+  planDocumentById,
   planVersions,
 } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
@@ -53,16 +61,20 @@ export interface PlanActions {
   clearPlanDrawingScale(): void;
 }
 
-export function createPlanActions(set: SetState, get: () => EditorStore): PlanActions {
+export function createPlanActions(set: SetState, get: GetState<EditorStore>): PlanActions {
   function editPlan<Made>(
     id: Id | null,
     edit: (plan: PlanDocument, scene: Scene) => Made,
+    scope: EditScope = "project",
   ): Made | false {
-    return commitScene(set, get, (scene) => {
+    return commitScene(set, get, scope, (scene) => {
       const plan = scene.planDocuments?.find((entry) => entry.id === id);
       return plan !== undefined && edit(plan, scene);
     });
   }
+
+  const editOpenPlan = <Made>(edit: (plan: PlanDocument, scene: Scene) => Made) =>
+    editPlan(activePageOf(get().scene, "plan"), edit, "front");
 
   /** Shows the whole plan after its size has changed. */
   function frameActivePlan() {
@@ -80,7 +92,8 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     addPlanDocument(name) {
-      return commitScene(set, get, (scene) => {
+      set({ planCalibratePoints: [] });
+      return commitScene(set, get, "project", (scene) => {
         // Panes that show a plan go on showing it: the new one is active at once.
         normalizePanePages(scene);
         const id = addBlankPlanDocument(scene, name);
@@ -98,16 +111,17 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     removePlanDocument(id) {
-      commitScene(set, get, (scene) => deletePlanDocument(scene, id));
+      commitScene(set, get, "project", (scene) => deletePlanDocument(scene, id));
     },
 
     addPlanVersion(planId) {
       const id = planId ?? activePageOf(get().scene, "plan");
-      return editPlan(id, (plan) => planVersions.append(plan).id) || null;
+      const openId = planDocumentById(get("shown").scene, id)?.currentVersionId;
+      return editPlan(id, (plan) => planVersions.append(plan, openId).id) || null;
     },
 
     setPlanVersion(planId, versionId) {
-      editPlan(planId, (plan) => planVersions.switchTo(plan, versionId));
+      commitOpenVersion(set, get, planVersions, { id: planId, versionId });
     },
 
     renamePlanVersion(planId, versionId, label) {
@@ -138,7 +152,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     setPlanPaper(pageSize, orientation) {
-      editPlan(activePageOf(get().scene, "plan"), (plan) => {
+      editOpenPlan((plan) => {
         if (!plan.paper) return false;
         const { width, height } = paperDimensions(pageSize, orientation);
         plan.paper = { pageSize, orientation, widthIn: width, heightIn: height };
@@ -147,7 +161,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
 
     applyPlanDrawingScale(scale) {
       if (!(scale > 0 && Number.isFinite(scale))) return;
-      editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
+      editOpenPlan((plan, scene) => {
         makeRoomOfPage(scene, plan, scale);
         plan.drawingScale = scale;
         setPageScale(scene, plan, scale);
@@ -165,7 +179,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
 
     clearPlanDrawingScale() {
       if (activePlanDocument(get().scene)?.drawingScale) {
-        editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
+        editOpenPlan((plan, scene) => {
           delete plan.drawingScale;
           // On paper size, a display would cover a whole page.
           if (!hasPlanItems(plan)) setPageScale(scene, plan, 1);

@@ -6,8 +6,12 @@ import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
-import { blankUnderlay, underlayWorldBounds } from "../model/plans/underlays";
-import { defaultDxfTransform, planToUnderlay } from "../model/plans/underlayTransforms";
+import { blankUnderlay, underlayNativeBounds, underlayWorldBounds } from "../model/plans/underlays";
+import {
+  defaultDxfTransform,
+  planToUnderlay,
+  underlayToPlan,
+} from "../model/plans/underlayTransforms";
 import { tagEnds } from "../model/walls/wallTagGeometry";
 
 const store = editorStore.getState;
@@ -194,6 +198,63 @@ test.each([
     originY: expect.closeTo(originY),
   });
 });
+
+type Vectors = Extract<PlanUnderlay, { kind: "dxf" }>["vectors"];
+
+/** Rooms side by side, each with its four corners; lengths in millimetres, saved in another unit */
+const rooms = (corners: readonly (readonly [x: number, y: number, side: number])[], unit = 1) =>
+  corners.map(([x, y, side]) => {
+    const ends = [
+      [x, y],
+      [x + side, y],
+      [x + side, y + side],
+      [x, y + side],
+    ] as const;
+    return { layer: "A", points: ends.map((end) => ({ x: end[0] / unit, y: end[1] / unit })) };
+  });
+
+const storey = [
+  [4060, 2000, 6000],
+  [10_060, 2000, 4500],
+  [14_560, 2000, 5200],
+] as const;
+
+function dxfOf(vectors: Vectors, inchesPerUnit: number): PlanUnderlay {
+  const drawn = { ...blankUnderlay("Revision.dxf"), kind: "dxf", vectors } as const;
+  const box = underlayNativeBounds(drawn);
+  return box ? { ...drawn, transform: defaultDxfTransform(box, inchesPerUnit) } : drawn;
+}
+
+test.each<[string, PlanUnderlay, unit: number, isInPlace: boolean]>([
+  [
+    "with a porch, saved in metres",
+    dxfOf(rooms([...storey, [3900, 1840, 160]], 1000), 1000 / 25.4),
+    1000,
+    true,
+  ],
+  [
+    "in the frame of its sheet",
+    dxfOf(rooms([[-9000, -9000, 90_000], ...storey]), 1 / 25.4),
+    1,
+    true,
+  ],
+  ["with a new wing", dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1 / 25.4), 1, true],
+  ["of another building", dxfOf(rooms([[500_000, 0, 9000]]), 1 / 25.4), 1, false],
+])(
+  "a revision %s lies where the former drawing lay, or a message says so",
+  (_, revision, unit, isInPlace) => {
+    store().setPlanUnderlay(dxfOf(rooms(storey), 1 / 25.4));
+    store().addComponentFromPartAt("generic-65", { view: "plan", u: 100, v: 100 });
+    store().clearUserMessage();
+    const corner = (perUnit: number) =>
+      underlayToPlan(plan()?.underlay.transform ?? unplaced, 10_060 / perUnit, 2000 / perUnit);
+    const { u, v } = corner(1);
+    store().setPlanUnderlay(null);
+    store().setPlanUnderlay(revision);
+    if (isInPlace) expect(corner(unit)).toEqual({ u: expect.closeTo(u), v: expect.closeTo(v) });
+    expect(store().userMessage === null).toBe(isInPlace);
+  },
+);
 
 test("a revision that is printed at half size shows the building as large as before", () => {
   store().importPlanPdfPages([page(0)]);

@@ -13,7 +13,7 @@ import {
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
 import { calibrateActivePlan, rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
-import { activePlanDocument, hasKnownScale } from "../model/plans/planDocuments";
+import { activePlanDocument, hasKnownScale, hasPlanItems } from "../model/plans/planDocuments";
 import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
 import {
@@ -53,13 +53,23 @@ export function createPlanBackgroundActions(
 ): PlanBackgroundActions {
   const activePlan = (): PlanDocument | null => activePlanDocument(get().scene);
 
+  function tellOfNewPlace(): void {
+    const plan = activePlan();
+    if (!plan || !hasPlanItems(plan)) return;
+    set({
+      userMessage: `This drawing doesn't match the one before. Check how it lies under what stands on “${plan.name}”.`,
+    });
+  }
+
   return {
     setPlanUnderlay(underlay) {
-      commitScene(set, get, (scene) => {
-        if (underlay) setPlanBackground(scene, underlay);
+      let isInPlace = true;
+      commitScene(set, get, "front", (scene) => {
+        if (underlay) isInPlace = setPlanBackground(scene, underlay);
         else clearActivePlanBackground(scene);
       });
       set(endedPieceEdit);
+      if (!isInPlace) tellOfNewPlace();
     },
 
     importPlanPdfPages(pages) {
@@ -67,8 +77,12 @@ export function createPlanBackgroundActions(
       if (!page) return;
       const plan = activePlan();
       const isGuess = plan !== null && hasKnownScale(plan) && isOtherPrintSize(plan, page);
-      commitScene(set, get, (scene) => importPdfPagesAsPlans(scene, pages));
+      let isInPlace = true;
+      commitScene(set, get, "front", (scene) => {
+        isInPlace = importPdfPagesAsPlans(scene, pages);
+      });
       set(endedPieceEdit);
+      if (!isInPlace) tellOfNewPlace();
       if (isGuess) {
         set({ userMessage: `“${plan.name}” now has a page of another size. Check its scale.` });
       }
@@ -76,7 +90,7 @@ export function createPlanBackgroundActions(
 
     updatePlanUnderlay(patch) {
       if (patch.locked) set(endedPieceEdit);
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const plan = activePlanDocument(scene);
         if (!plan) return false;
         if (patch.transform) {
@@ -96,7 +110,7 @@ export function createPlanBackgroundActions(
       if (underlay?.kind !== "dxf") return;
       const others = (underlay.hiddenLayers ?? []).filter((name) => name !== layer);
       const hiddenLayers = hidden ? [...others, layer] : others;
-      commitScene(set, get, (scene) => updateActiveUnderlay(scene, { hiddenLayers }));
+      commitScene(set, get, "front", (scene) => updateActiveUnderlay(scene, { hiddenLayers }));
     },
 
     startPlanCalibrate() {
@@ -117,7 +131,7 @@ export function createPlanBackgroundActions(
       const underlay = activePlan()?.underlay;
       if (!underlay || !first || !second || !(length > 0)) return;
       const transform = calibrateUnderlayTransform(underlay.transform, [first, second], length);
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         calibrateActivePlan(scene, transform);
         const plan = activePlanDocument(scene);
         if (plan) takeScaleFromPage(plan);
@@ -149,7 +163,7 @@ export function createPlanBackgroundActions(
       const angle = ((degrees % 360) + 360) % 360;
       const turned = rotateTransformAbout(transform, (minX + maxX) / 2, (minY + maxY) / 2, angle);
       const turnsPaper = isSideways(angle) !== isSideways(transform.rotationDeg);
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const edited = activePlanDocument(scene);
         if (!edited) return false;
         rescaleMeasuresOnCalibration(edited, edited.underlay.transform, turned);

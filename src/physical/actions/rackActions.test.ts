@@ -21,7 +21,7 @@ function place(id: string, kind: SceneComponent["kind"], size: SceneComponent["s
 /** A rack on the floor with two half-width panels and one of a third, each where there is room. */
 beforeEach(() => {
   store().newProject("Hall");
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     const rack: SceneComponent = place("rack", "rack", { w: 23, d: 27, h: 47.875 });
     applyRackSize(rack, { series: "bgr", ru: 25 });
     scene.components.push(rack);
@@ -80,7 +80,7 @@ test("another height leaves the rack as deep as it was, and its items in their o
   store().setRackConfig("rack", 41, 32);
   const items = ["item-1", "item-3", "item-2"];
   for (const [i, startRu] of [3, 37, 40].entries()) {
-    commitScene(editorStore.setState, store, ({ components }) => {
+    commitScene(editorStore.setState, store, "front", ({ components }) => {
       const mount = components.find(({ id }) => id === items[i])?.rackMount;
       if (mount) mount.startRu = startRu;
     });

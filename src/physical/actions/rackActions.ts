@@ -8,7 +8,7 @@ import {
 import type { EditorStore } from "../../store/editorStore";
 import { assignToRacksOfPanels } from "../../store/model/equalEquipment";
 import { cloneSceneKeys, cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
-import { takeInLoosePanels } from "../model/racks/rackInstalls";
+import { takeInLoosePanels } from "../model/racks/loosePanels";
 import { fitLabelLines } from "../model/racks/rackItems";
 import {
   dragRackItems,
@@ -52,7 +52,7 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
     },
 
     setRackItemLabelLine(itemId, index, text) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const item = findRackItem(scene, itemId);
         const lines = item && fitLabelLines(item.labelLines, item.ruCount ?? 1);
         if (!lines || lines[index] === undefined || lines[index] === text) return false;
@@ -95,8 +95,11 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
       );
       if (loose.length === 0) return;
       const next = cloneSceneParts(scene, { components: loose.map(({ id }) => id) });
-      const caught = rackIds.flatMap((id) => takeInLoosePanels(next, id));
+      const taken = rackIds.map((id) => takeInLoosePanels(next, id));
+      const caught = taken.flatMap(({ ids }) => ids);
       if (caught.length > 0) changeSceneLive(set, get, withPanelsAssigned(next, caught));
+      const userMessage = taken.findLast(({ message }) => message)?.message;
+      if (userMessage) set({ userMessage });
     },
   };
 }

@@ -38,7 +38,7 @@ test("an item that moves to another marked wall changes its elevation, with what
   dragOnPlan(`plan-from-${display}`, 165, 80);
   expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
   expect(itemsOf(side)).toEqual([display, mount]);
-  expect(store().userMessage).toMatch("Conduits that led back");
+  expect(store().userMessage).toMatch("The conduit from Generic 65");
   // It hangs on the face of its new wall, turned to it, as high as before.
   expect(place(onPlan(`plan-from-${display}`))).toEqual([198.25, 81.25, 60]);
   expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
@@ -52,6 +52,19 @@ test("an item that moves to another marked wall changes its elevation, with what
 
   dragOnPlan(panel, -95, 0);
   expect(itemsOf(side)).toContain(`elev-from-${panel}`);
+});
+
+test("a conduit up above the ceiling goes with its box to another wall, and still ends there", () => {
+  taggedWall();
+  store().setActiveView("elevation");
+  const box = add("box-2gang", { view: "elevation", u: 0, v: 18 });
+  store().addStubToPoint(box, { view: "elevation", u: 40, v: 114 });
+  const { elevation: side } = markSideWall();
+  dragOnPlan(`plan-from-${box}`, 140, 70);
+  store().setActiveWallElevationId(side);
+  const [along = 0] = place(onWall(box));
+  expect(along).not.toBe(0);
+  expect(store().scene.connections[0]?.toPoint).toMatchObject({ x: along + 40, z: 114 });
 });
 
 test("a box that is set into a wall goes along it, but not out of it", () => {
@@ -70,6 +83,21 @@ test("an item in the corner of two marked walls belongs to both until it leaves 
   dragOnPlan(panel, 0, 50);
   expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
   expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
+});
+
+test("a wall that is marked again holds in what was typed on its elevation meanwhile", () => {
+  const { tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const north = plan()?.wallTags[0] as WallTag;
+  store().removePlanWallTag(tag);
+  store().setActiveView("elevation");
+  const typed = { model: "TSC-101", size: { w: 10, d: 2, h: 7 } };
+  store().updateComponent(`elev-from-${panel}`, typed);
+  store().placePlanWallTag(north);
+  expect([onWall(`elev-from-${panel}`), onPlan(panel)]).toMatchObject([typed, typed]);
+  expect(store().userMessage).toBe(
+    "The plan takes over name, model, and size from the elevation: TSC-101.",
+  );
 });
 
 /** Markers on both faces of a wall that is so many inches thick. */
@@ -191,6 +219,19 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
       components.map((item) => [...place(item), item.rotationDeg ?? 0]),
     );
     expect(onPlans[0]).toEqual(onPlans[1]);
+  });
+
+  test("loses an item that moves to another wall on both, with the conduits that ended on it", () => {
+    const [floor, ceiling] = plans();
+    markSideWall();
+    store().setActivePlanDocumentId(ceiling?.id ?? "");
+    store().addStubToPoint(ceiling?.components[0]?.id ?? "", { view: "plan", u: 0, v: 90 });
+    store().setActivePlanDocumentId(floor?.id ?? "");
+    dragOnPlan(display ?? "", 186, 80);
+    expect(plans().map(({ components }) => components.length)).toEqual([1, 0]);
+    expect(store().userMessage).toBe(
+      'The conduit from Generic 65" Display lost its place and was deleted. Undo brings it back.',
+    );
   });
 
   test("keeps its items when one of the markers is linked to another elevation", () => {

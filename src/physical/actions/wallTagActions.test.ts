@@ -282,22 +282,41 @@ test("without a marker, nobody knows where the wall of a plan item is: it stays"
   expect(place(onPlan(box)).slice(0, 2)).toEqual([100, 404]);
 });
 
-test("a marker's bubble that is dragged over its wall takes the elevation along", () => {
+test("a marker's circle that is dragged over its wall leaves the elevation as it was drawn", () => {
   const { display, tag } = taggedWall();
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
   const before = place(onWall(display));
   store().beginChange();
   for (const y of [20, -10, -60]) store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y } });
   store().endChange();
   expect(place(onWall(display))).toEqual(before);
   expect(place(onPlan(`plan-from-${display}`))).toEqual([90, -1.25, 60]);
-  // The panel was put onto the plan, and the other side sees it on its right.
-  expect(place(onPlan(panel))).toEqual([100, -1.27, 48]);
-  expect(place(onWall(`elev-from-${panel}`))).toEqual([40, 1.27, 48]);
+});
 
+test("if anything was born on the plan, all stays along the wall, and the elevation is turned over", () => {
+  const { display, tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  store().setActiveView("elevation");
+  const note = store().addWorkspaceAnnotation({
+    ...{ type: "rect", view: "elevation", x: 20, y: 50, w: 20, h: 20 },
+  });
+  store().addStubToPoint(display, { view: "elevation", u: 90, v: 114 });
+  store().setActiveView("plan");
+  const onBoth = () => [
+    ...[onPlan(`plan-from-${display}`), onPlan(panel)].map((item) => place(item)[0]),
+    ...[onWall(display), onWall(`elev-from-${panel}`), onWall(note ?? "")].map(
+      (item) => place(item)[0],
+    ),
+    store().scene.connections[0]?.toPoint?.x,
+  ];
+  const before = onBoth();
+  expect(before).toEqual([30, 100, 30, -40, 30, 90]);
+  store().beginChange();
+  for (const y of [20, -10, -60]) store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y } });
+  store().endChange();
+  expect(onBoth()).toEqual([30, 100, -30, 40, -30, -90]);
+  expect(place(onPlan(panel))[1]).toBe(-1.27);
   store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y: 60 } });
-  expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
-  expect(place(onWall(`elev-from-${panel}`))).toEqual([-40, 1.27, 48]);
+  expect(onBoth()).toEqual(before);
 });
 
 test("what a turned marker has left behind stays there when its bubble changes sides", () => {

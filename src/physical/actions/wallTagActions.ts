@@ -1,10 +1,16 @@
 import type { Id } from "../../foundations/model/scene";
-import { changeSceneLive, commitScene, type SetState, sceneBeforeChange } from "../../store/commit";
+import {
+  changeSceneLive,
+  commitScene,
+  type GetState,
+  type SetState,
+  sceneBeforeChange,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { drawingsInWork } from "../../store/model/drawingsInWork";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
-import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
+import { adoptedText, updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
+import { lostConduitsMessage } from "../model/components/lostConduits";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
 import { planDocumentById } from "../model/plans/planDocuments";
 import {
@@ -32,11 +38,12 @@ export interface WallTagActions {
   removePlanWallTag(tagId: Id, options?: { deleteElevation?: boolean }): void;
 }
 
-export function createWallTagActions(set: SetState, get: () => EditorStore): WallTagActions {
+export function createWallTagActions(set: SetState, get: GetState<EditorStore>): WallTagActions {
   return {
     placePlanWallTag(options) {
+      const { scene: before } = get("project");
       let placed = { tagId: "", wallElevationId: "" };
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         const plan = planDocumentById(scene, options.planDocumentId);
         if (plan) makeRoomOfPage(scene, plan);
         const { tag, elev } = placeWallTag(scene, options);
@@ -49,6 +56,8 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
         });
         showPage(scene, "plan", tag.planDocumentId);
       });
+      const userMessage = adoptedText(get("project").scene, before);
+      if (userMessage) set({ userMessage });
       get().selectPlanWallTag(placed.tagId);
       return placed;
     },
@@ -59,13 +68,13 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
         const next = cloneSceneParts(get().scene, { wallTags: [tagId] });
         updateWallTag(next, tagId, patch);
         changeSceneLive(set, get, next);
-      } else commitScene(set, get, (scene) => updateWallTag(scene, tagId, patch));
+      } else commitScene(set, get, "front", (scene) => updateWallTag(scene, tagId, patch));
     },
 
     syncPlanWallTagContents(tagId) {
-      const { scene: before } = get();
-      commitScene(set, get, (scene) => updateByWallTag(drawingsInWork(scene), tagId));
-      return updateStatusText(drawingsInWork(get().scene), drawingsInWork(before));
+      const { scene: before } = get("project");
+      commitScene(set, get, "project", (scene) => updateByWallTag(scene, tagId));
+      return updateStatusText(get("project").scene, before);
     },
 
     selectPlanWallTag(tagId) {
@@ -73,14 +82,20 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
     },
 
     assignPlanWallTagElevation(tagId, elevationId) {
-      commitScene(set, get, (scene) => assignWallTagElevation(scene, tagId, elevationId));
+      commitScene(set, get, "project", (scene) =>
+        assignWallTagElevation(scene, tagId, elevationId),
+      );
     },
 
     removePlanWallTag(tagId, options) {
-      commitScene(set, get, (scene) => {
+      const { scene: before } = get();
+      const scope = options?.deleteElevation ? "project" : "front";
+      commitScene(set, get, scope, (scene) => {
         if (!findWallTag(scene, tagId)) return false;
         deleteWallTag(scene, tagId, options);
       });
+      const userMessage = lostConduitsMessage(before, get().scene);
+      if (userMessage) set({ userMessage });
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },
   };

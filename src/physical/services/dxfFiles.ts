@@ -16,8 +16,8 @@ export async function readDxfFile(file: File, signal: AbortSignal): Promise<DxfP
       thread.postMessage(file);
     });
     if ("error" in answer) throw new Error(answer.error);
-    const { underlay, note, lines } = answer;
-    return { underlay: { ...underlay, vectors: await unpackLines(lines) }, note };
+    const { lines, ...plan } = answer;
+    return { ...plan, underlay: { ...plan.underlay, vectors: await unpackLines(lines) } };
   } finally {
     thread.terminate();
   }

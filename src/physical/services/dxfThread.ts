@@ -11,8 +11,9 @@ const thread = globalThis as unknown as Worker;
 thread.onmessage = async ({ data: file }: MessageEvent<File>) => {
   const send = (answer: DxfAnswer) => thread.postMessage(answer);
   try {
-    const { underlay, note } = dxfToUnderlay(decodeDxfFile(await file.arrayBuffer()), file.name);
-    send({ underlay: { ...underlay, vectors: [] }, note, lines: packLines(underlay.vectors) });
+    const plan = dxfToUnderlay(decodeDxfFile(await file.arrayBuffer()), file.name);
+    const { vectors, ...underlay } = plan.underlay;
+    send({ ...plan, underlay: { ...underlay, vectors: [] }, lines: packLines(vectors) });
   } catch (error) {
     send({ error: errorText(error) });
   }

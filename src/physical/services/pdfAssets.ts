@@ -1,10 +1,10 @@
+import { base64ToBytes } from "../../foundations/model/files/base64";
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
 import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type { PdfVector, VectorStyle } from "../../foundations/model/scene";
 import { drawingFontStack, parseDrawingFontId } from "../../foundations/model/text/drawingFont";
 import { newListeners } from "../../foundations/services/listeners";
 import { drawnPicture } from "../../foundations/services/pictureTrial";
-import { base64ToBytes } from "../model/pdf/pdfContentKeys";
 
 /**
  * Fonts and pictures of vector pages, ready to draw. Each is loaded once and stays as long as the

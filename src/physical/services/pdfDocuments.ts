@@ -1,11 +1,11 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from "pdfjs-dist";
 import type { RasterPage } from "../../foundations/model/scene";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";
+import { canvasDataUrl, longestDrawnSide, newCanvas } from "../../foundations/services/canvases";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { type PdfPageSource, readMatrix } from "../model/pdfReading/pdfPageSource";
 import { mostPicturePixels } from "../model/pdfReading/pdfPictures";
 import { defaultRasterTransform } from "../model/plans/underlayTransforms";
-import { canvasDataUrl, newCanvas } from "./canvases";
 import { CharacterMaps, readerSurfaces, StandardFonts } from "./pdfReaderParts";
 
 /** The one place that talks to the PDF reader. The program uses it on a thread: see `pdfFiles.ts`. */
@@ -40,6 +40,8 @@ export async function withPdfDocument<T>(
     // Hands out the outlines of letters.
     disableFontFace: true,
     useSystemFonts: false,
+    // Photos lie in a PDF as their pixels do: the browser would turn them by their orientation tag.
+    isImageDecoderSupported: false,
     StandardFontDataFactory: StandardFonts,
     maxImageSize: mostPicturePixels,
     CMapReaderFactory: CharacterMaps,
@@ -49,8 +51,6 @@ export async function withPdfDocument<T>(
     const document = await whileReading(reader, withinTime(opening.promise));
     readers.set(document, reader);
     return await use(document);
-  } catch (error) {
-    throw readableError(error);
   } finally {
     // Also takes the fonts of the file out of the page. A reader that hangs answers no more.
     await settledWithin(CLOSING_MS, opening.destroy());
@@ -80,6 +80,9 @@ async function whileReading<T>(reader: Reader, answer: Promise<T>): Promise<T> {
   reader.watch(true);
   try {
     return await answer;
+  } catch (error) {
+    // The first page can be whole, and the next one damaged.
+    throw readableError(error);
   } finally {
     reader.steps -= 1;
     reader.watch(reader.steps > 0);
@@ -215,7 +218,6 @@ function objectsWith({ commonObjs, objs }: PDFPageProxy, name: string) {
 
 const BACKGROUND_DPI = 168;
 const THUMBNAIL_DPI = 56;
-const LONGEST_SIDE = 6400;
 
 interface RenderedPage {
   canvas: OffscreenCanvas;
@@ -235,7 +237,7 @@ async function renderPdfPageToCanvas(
     const paper = page.getViewport({ scale: 1 });
     const wanted = dpi / pointsPerInch;
     const longest = Math.max(paper.width, paper.height) * wanted;
-    const viewport = page.getViewport({ scale: wanted * Math.min(1, LONGEST_SIDE / longest) });
+    const viewport = page.getViewport({ scale: wanted * Math.min(1, longestDrawnSide / longest) });
     const drawn = newCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
     if (!drawn) throw new Error("Could not create canvas for PDF render.");
     const rendering = page.render({

@@ -1,12 +1,14 @@
+import { dataUrlByteSize, fitPictureSize } from "../../foundations/model/files/pictureSizes";
+import {
+  canvasDataUrl,
+  type DrawnCanvas,
+  isOpaque,
+  newCanvas,
+} from "../../foundations/services/canvases";
 import { pathDataString } from "../model/pdf/pdfVector";
 import type { PdfImageObject } from "../model/pdfReading/pdfPageSource";
 import { mapSubpaths } from "../model/pdfReading/pdfPaths";
-import {
-  dataUrlByteSize,
-  fitPictureSize,
-  type PictureEncoder,
-} from "../model/pdfReading/pdfPictures";
-import { canvasDataUrl, type DrawnCanvas, isOpaque, newCanvas } from "./canvases";
+import type { PictureEncoder } from "../model/pdfReading/pdfPictures";
 
 const JPEG_QUALITY = 0.85;
 

@@ -1,4 +1,4 @@
-import { base64ToBytes } from "../model/pdf/pdfContentKeys";
+import { base64ToBytes } from "../../foundations/model/files/base64";
 
 /** What the PDF reader takes from the program that uses it. */
 

@@ -6,8 +6,14 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { commitNamingLostWires, commitScene, type SetState } from "../../store/commit";
+import {
+  commitNamingLostWires,
+  commitScene,
+  type GetState,
+  type SetState,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { scopeOf } from "../../store/model/editScope";
 import {
   editPlate,
   editPlateItems,
@@ -16,7 +22,7 @@ import {
   removePlateItems,
 } from "../../store/model/plateEdits";
 import { placeOnPlate } from "../model/connectionPlacement";
-import { nextPlatePlace } from "../model/freePlaces";
+import { nextPlatePlace, noFreePlaceText } from "../model/freePlaces";
 import { moveConnectorInOrder } from "../model/jackOrder";
 import { automaticName, type PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
@@ -62,14 +68,19 @@ export interface PlateConnectionActions {
 
 export function createPlateConnectionActions(
   set: SetState,
-  get: () => EditorStore,
+  get: GetState<EditorStore>,
 ): PlateConnectionActions {
+  /** Jacks are edited on the schematic, too. */
+  const scopeOfPlate = (plateId: Id) => scopeOf(get("shown").scene, plateId);
+
   function commitPlate<Made>(plateId: Id, edit: PlateEdit<Made>): Made | false {
-    return commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
+    return commitScene(set, get, scopeOfPlate(plateId), (scene) => editPlate(scene, plateId, edit));
   }
 
   function editItems(plateId: Id, edit: PlateItemsEdit): void {
-    commitNamingLostWires(set, get, (scene) => editPlateItems(scene, plateId, edit));
+    commitNamingLostWires(set, get, scopeOfPlate(plateId), (scene) =>
+      editPlateItems(scene, plateId, edit),
+    );
   }
 
   function editConnection(plateId: Id, connectionId: Id, connectionEdit: PlateConnectionEdit) {
@@ -89,8 +100,7 @@ export function createPlateConnectionActions(
       });
       get().setPlateSelection({ kind: "connection", id });
       if (added && added.place?.isFree === false) {
-        const userMessage = `“${added.name}” has no free place on this plate. Move it, or choose a larger plate.`;
-        set({ userMessage });
+        set({ userMessage: noFreePlaceText([added]) });
       }
       return id;
     },
@@ -109,7 +119,9 @@ export function createPlateConnectionActions(
       get().deleteWallplateItems(plateId, [connectionId]),
 
     deleteWallplateItems(plateId, ids) {
-      commitNamingLostWires(set, get, (scene) => removePlateItems(scene, plateId, ids));
+      commitNamingLostWires(set, get, scopeOfPlate(plateId), (scene) =>
+        removePlateItems(scene, plateId, ids),
+      );
       set({ plateSelection: null, plateSelectedIds: [], groupSoloId: null });
     },
 

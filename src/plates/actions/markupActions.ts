@@ -37,7 +37,7 @@ export function createPlateMarkupActions(
     annotations: readonly Id[],
     annotationPatch: PlateItemsEdit["annotationPatch"],
   ): void {
-    commitScene(set, get, (scene) =>
+    commitScene(set, get, "front", (scene) =>
       editPlateItems(scene, plateId, { annotations, annotationPatch }),
     );
   }
@@ -45,7 +45,7 @@ export function createPlateMarkupActions(
   return {
     addWallplateAnnotation(plateId, item) {
       const id = makeId("pann");
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const plate = wallplateById(scene, plateId);
         if (!plate) return false;
         plate.annotations.push(markupFromDrawing(id, item, plateMarkup));
@@ -66,14 +66,14 @@ export function createPlateMarkupActions(
     editWallplateAnnotations: patchAnnotations,
 
     reorderWallplateAnnotation(plateId, id, move) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const plate = wallplateById(scene, plateId);
         return plate !== undefined && reorderItem(plate.annotations, id, move);
       });
     },
 
     deleteWallplateAnnotation(plateId, id) {
-      commitScene(set, get, (scene) => removePlateItems(scene, plateId, [id]));
+      commitScene(set, get, "front", (scene) => removePlateItems(scene, plateId, [id]));
     },
   };
 }

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { isOtherVersion } from "../../foundations/model/editing/versions";
+import { isOlderVersion } from "../../foundations/model/editing/versions";
 import type { SchematicDevice, SchematicDocument, Wallplate } from "../../foundations/model/scene";
 import { plateBlockHeight, plateBlockWidth } from "../../schematic/model/geometry/plateBlock";
 import { commitScene } from "../../store/commit";
@@ -87,7 +87,7 @@ test("versions carry jacks, wires and viewports along", () => {
   const deviceId = store().placeWallplate(id);
   const portB = `${deviceId}-wp-${jackB}`;
   const first = plate().currentVersionId;
-  commitScene(editorStore.setState, store, ({ schematic, sheet }) => {
+  commitScene(editorStore.setState, store, "front", ({ schematic, sheet }) => {
     const port = {
       id: "d-1",
       name: "In",
@@ -122,7 +122,7 @@ test("versions carry jacks, wires and viewports along", () => {
   const wires = () => page().links.length;
   const hasJackB = () => device().ports.some((port) => port.id === portB);
   const isStale = () =>
-    isOtherVersion(plate(), store().scene.sheet?.pages[0]?.viewports[0]?.pinnedVersionId);
+    isOlderVersion(plate(), store().scene.sheet?.pages[0]?.viewports[0]?.pinnedVersionId);
 
   const second = store().addWallplateVersion(id) ?? "";
   expect(plate()).toMatchObject({
@@ -136,7 +136,7 @@ test("versions carry jacks, wires and viewports along", () => {
   expect(shownFaces()).toEqual(["xlr-3-female", "hdmi"]);
 
   store().setWallplateVersion(id, first);
-  expect([hasJackB(), wires()]).toEqual([true, 0]);
+  expect([hasJackB(), wires()]).toEqual([false, 0]);
 
   store().undo();
   store().undo();
@@ -153,7 +153,7 @@ test("cables that go with a deleted version are named", () => {
   const second = store().addWallplateVersion(id) ?? "";
   const jack = store().addWallplateConnection(id, "bnc");
   const from = { deviceId: device().id, portId: `${device().id}-wp-${jack}` };
-  commitScene(editorStore.setState, store, ({ schematic }) => {
+  commitScene(editorStore.setState, store, "front", ({ schematic }) => {
     const cable = { signal: "video", format: "sdi", renderMode: "line", portable: true } as const;
     schematic?.links.push({ id: "wire", cableId: "V-001", from, ...cable });
   });
@@ -169,7 +169,7 @@ test("a wire to another page loses both its ends with the jack", () => {
   const deviceId = device().id;
   const plates = page().id;
   store().addSchematicDocument({ name: "Rack room" });
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     for (const { links } of scene.schematicDocuments ?? []) {
       links.push({
         id: "wire",
@@ -193,7 +193,7 @@ test("a jack that carries another signal keeps only the wires that fit", () => {
   const id = store().createWallplate(true);
   const jack = store().addWallplateConnection(id, "ethercon");
   const from = { deviceId: device().id, portId: `${device().id}-wp-${jack}` };
-  commitScene(editorStore.setState, store, ({ schematic }) => {
+  commitScene(editorStore.setState, store, "front", ({ schematic }) => {
     const port = {
       id: "s-1",
       name: "1",
@@ -261,6 +261,14 @@ test("packed connectors stand side by side, also against an edge", () => {
   expect(others.map((x) => +(x - first).toFixed(3))).toEqual([1.024, 2.047]);
   store().alignWallplateConnections(id, ids, "left");
   expect(new Set(plate().connections.map(({ x }) => x.toFixed(3))).size).toBe(1);
+});
+
+test("a smaller plate says how many of its connectors have moved", () => {
+  const id = store().createWallplate(false);
+  store().setWallplateType(id, "3-gang");
+  for (let i = 0; i < 3; i++) store().addWallplateConnection(id, "hdmi");
+  store().setWallplateType(id, "2-gang");
+  expect(store().userMessage).toBe('On "Wall plate 1", 1 connector had to move.');
 });
 
 test("choosing what is already set leaves no step to undo", () => {

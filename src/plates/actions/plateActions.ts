@@ -14,12 +14,15 @@ import { shownPart } from "../../foundations/services/pasteTargets";
 import {
   commitIfRacksHaveRoom,
   commitNamingLostWires,
+  commitOpenVersion,
   commitScene,
+  type GetState,
   type SetState,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
+import { type EditScope, olderDrawingInFront, scopeOf } from "../../store/model/editScope";
 import { showPage } from "../../store/model/panePages";
 import {
   addPlateDevice,
@@ -31,8 +34,7 @@ import {
   switchPlateVersion,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
-import { waitingWiresMessage } from "../../store/model/waitingWiresMessage";
-import { changePlateType, movePlateItemsBy, plateAlignMoves } from "../model/plateItemPlaces";
+import { alignPlateItems, changePlateType } from "../model/plateItemPlaces";
 import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
@@ -73,9 +75,13 @@ export interface PlateActions {
   reorderPlateSelection(plateId: Id, move: StackMove): void;
 }
 
-export function createPlateActions(set: SetState, get: () => EditorStore): PlateActions {
-  function commitPlate<Made>(plateId: Id, edit: PlateEdit<Made>): Made | false {
-    return commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
+export function createPlateActions(set: SetState, get: GetState<EditorStore>): PlateActions {
+  function commitPlate<Made>(
+    plateId: Id,
+    edit: PlateEdit<Made>,
+    scope: EditScope = "front",
+  ): Made | false {
+    return commitScene(set, get, scope, (scene) => editPlate(scene, plateId, edit));
   }
 
   function shownSchematicPart(): Box | null {
@@ -96,7 +102,7 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     createWallplate(withDevice, name) {
       const id = makeId("wp");
       const deviceId = withDevice ? makeId("sch") : null;
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         scene.wallplates ??= [];
         const freeName = nextDrawingName("Wall plate", scene.wallplates);
         const plate = newWallplate(id, name?.trim() || freeName);
@@ -113,7 +119,8 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     placeWallplate(plateId, position) {
       if (!wallplateById(get().scene, plateId)) return "";
       const id = makeId("sch");
-      commitScene(set, get, (scene) => {
+      const { scene: shown } = get("shown");
+      commitScene(set, get, scopeOf(shown, shown.schematic?.id), (scene) => {
         const plate = wallplateById(scene, plateId);
         if (!plate) return false;
         addPlateDevice(scene, plate, { id, position, view: shownSchematicPart() });
@@ -124,11 +131,13 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     renameWallplate(plateId, name) {
-      commitPlate(plateId, (plate, scene) => {
+      const rename: PlateEdit<unknown> = (plate, scene) => {
         if (plate.name === name) return false;
         plate.name = name;
         syncPlateNameToRackItems(scene, plate);
-      });
+      };
+      // A name belongs to no version.
+      commitPlate(plateId, rename, "project");
     },
 
     setWallplateType(plateId, plateType) {
@@ -137,12 +146,20 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
         const crowded = changePlateType(plate, plateType);
         return { crowded, hasLeftRack: fitPanelsToPlate(scene, plate) };
       };
-      const resized = commitIfRacksHaveRoom(set, get, (scene) => editPlate(scene, plateId, resize));
+      const former = wallplateById(get().scene, plateId)?.connections ?? [];
+      const resized = commitIfRacksHaveRoom(set, get, "front", (scene) =>
+        editPlate(scene, plateId, resize),
+      );
       if (!resized) return;
       const { crowded, hasLeftRack } = resized;
-      const name = wallplateById(get().scene, plateId)?.name;
+      const { name = "", connections = [] } = wallplateById(get().scene, plateId) ?? {};
+      const moved = connections.filter(({ x, y }, i) => x !== former[i]?.x || y !== former[i]?.y);
+      const count = moved.length === 1 ? "1 connector" : `${moved.length} connectors`;
       const messages = [
-        hasLeftRack && `"${name}" has left its rack: it is no rack panel now.`,
+        hasLeftRack &&
+          !olderDrawingInFront(get().scene) &&
+          `"${name}" has left its rack: it is no rack panel now.`,
+        moved.length > 0 && `On "${name}", ${count} had to move.`,
         crowded > 0 &&
           `"${name}" is too small for its connectors: ${crowded} of them lie over others.`,
       ].filter(Boolean);
@@ -150,33 +167,35 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     deleteWallplate(plateId) {
-      commitScene(set, get, (scene) => deletePlate(scene, plateId));
+      commitScene(set, get, "project", (scene) => deletePlate(scene, plateId));
     },
 
     removeWallplateFromLibrary(plateId) {
-      commitScene(set, get, (scene) => removePlateFromList(scene, plateId));
+      commitScene(set, get, "project", (scene) => removePlateFromList(scene, plateId));
     },
 
     addWallplateVersion(plateId) {
-      return commitPlate(plateId, (plate) => plateVersions.append(plate).id) || null;
+      const openId = wallplateById(get("shown").scene, plateId)?.currentVersionId;
+      let added: Id | null = null;
+      commitNamingLostWires(set, get, "project", (scene) =>
+        switchPlateVersion(scene, plateId, (plate) => {
+          added = plateVersions.append(plate, openId).id;
+          return true;
+        }),
+      );
+      return added;
     },
 
     setWallplateVersion(plateId, versionId) {
-      const { scene: before } = get();
-      commitScene(set, get, (scene) =>
-        switchPlateVersion(scene, plateId, (plate) => {
-          return versionId !== plate.currentVersionId && plateVersions.switchTo(plate, versionId);
-        }),
-      );
-      set({ userMessage: waitingWiresMessage(before, get().scene) });
+      commitOpenVersion(set, get, plateVersions, { id: plateId, versionId });
     },
 
     renameWallplateVersion(plateId, versionId, label) {
-      commitPlate(plateId, (plate) => relabelVersion(plate, versionId, label));
+      commitPlate(plateId, (plate) => relabelVersion(plate, versionId, label), "project");
     },
 
     removeWallplateVersion(plateId, versionId) {
-      commitNamingLostWires(set, get, (scene) =>
+      commitNamingLostWires(set, get, "project", (scene) =>
         switchPlateVersion(scene, plateId, (plate) => {
           if (!plateVersions.drop(plate, versionId)) return false;
           repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
@@ -229,9 +248,7 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
 
     alignWallplateConnections(plateId, ids, command) {
       const keyId = alignKeyId(ids, get().selectionReferenceId);
-      commitPlate(plateId, (plate) =>
-        movePlateItemsBy(plate, plateAlignMoves(plate, ids, { command, keyId })),
-      );
+      commitPlate(plateId, (plate) => alignPlateItems(plate, ids, { command, keyId }));
     },
 
     reorderPlateSelection(plateId, move) {

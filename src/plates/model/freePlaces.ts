@@ -49,6 +49,14 @@ export function nextPlatePlace(plate: Wallplate, insert: WallplateConnection): P
   return best ?? { x: w / 2, y: h / 2, isFree: false };
 }
 
+/** What the user hears of new inserts that lie over others. */
+export function noFreePlaceText(inserts: readonly Pick<WallplateConnection, "name">[]): string {
+  const [first] = inserts;
+  return inserts.length === 1
+    ? `“${first?.name}” has no free place on this plate. Move it, or choose a larger plate.`
+    : `${inserts.length} connectors have no free place on this plate. Move them, or choose a larger plate.`;
+}
+
 /** Whether the insert, where it is, lies on the plate and covers nothing. */
 export function isOnFreePlace(plate: Wallplate, insert: WallplateConnection): boolean {
   const others = plate.connections.filter(({ id }) => id !== insert.id);

@@ -3,6 +3,8 @@ import {
   type AlignRequest,
   alignSelection,
 } from "../../foundations/model/geometry/alignment";
+import { alignedLeader } from "../../foundations/model/markup/drawnPaths";
+import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { placeOnPlate, plateConnectionHitBox } from "./connectionPlacement";
 import { canBeMounted, isOnFreePlace, liesOverOthers, nextPlatePlace } from "./freePlaces";
@@ -71,8 +73,23 @@ function wayOntoPlate(
   return { dx: shared(ways.map(({ dx }) => dx)), dy: shared(ways.map(({ dy }) => dy)) };
 }
 
+/** False when everything stands right already. */
+export function alignPlateItems(
+  plate: Wallplate,
+  ids: readonly Id[],
+  request: Omit<AlignRequest, "yDirection">,
+): boolean {
+  const moves = plateAlignMoves(plate, ids, request);
+  for (const { id, inGroup, ...way } of moves) {
+    const mark = plate.annotations.find((item) => item.id === id);
+    const [dx, dy] = [way.dx * platePixelsPerInch, way.dy * platePixelsPerInch];
+    if (mark) Object.assign(mark, alignedLeader(mark, { dx, dy, inGroup }, plateMarkup.onPlan));
+  }
+  return movePlateItemsBy(plate, moves);
+}
+
 /** Inserts are aligned by their middle, and packed side by side; markup counts by its box. */
-export function plateAlignMoves(
+function plateAlignMoves(
   plate: Wallplate,
   ids: readonly Id[],
   request: Omit<AlignRequest, "yDirection">,

@@ -6,6 +6,7 @@ import { plateFaceMime } from "../../foundations/model/editing/dragTypes";
 import { makeGridSnapper } from "../../foundations/model/geometry/gridRounding";
 import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, Wallplate } from "../../foundations/model/scene";
+import { acceptDrops } from "../../foundations/views/canvas/acceptDrops";
 import { CanvasOverlay } from "../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../foundations/views/canvas/FrameButton";
 import { gridLines } from "../../foundations/views/canvas/gridLines";
@@ -76,7 +77,7 @@ function NoPlate() {
 }
 
 function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
-  const { plate, paneIndex, cameraKey, isActive } = props;
+  const { plate, paneIndex, cameraKey } = props;
   const containerRef = useRef<HTMLDivElement>(null);
   const view = usePlateView(plate, containerRef);
   usePageCamera(view.camera, { cameraKey });
@@ -116,7 +117,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     pageId: plate.id,
     snap: snaps ? makeGridSnapper(plateSnapStep) : null,
   }));
-  useArrowSteps(isActive && selected.length > 0 && editedId === null, ({ x, y }, shift) => {
+  useArrowSteps(selected.length > 0 && editedId === null, ({ x, y }, shift) => {
     const step = nudgeStep(plateNudgeSteps, snaps, shift);
     store.movePlateItems(plate.id, selected, { dx: x * step, dy: -y * step });
     return true;
@@ -125,7 +126,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   function openMenu(event: MenuEvent): void {
     if (!isToolInHand) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
   }
-  useMenuKey(isActive, containerRef, openMenu);
+  useMenuKey(containerRef, openMenu);
 
   /** A press beside all items */
   function pressPlate(event: PointerEvent<Element>): void {
@@ -209,11 +210,7 @@ function faceDropHandlers(
   inchesAt: ReturnType<typeof usePlateView>["inchesAt"],
 ) {
   return {
-    onDragOver(event: DragEvent): void {
-      if (!event.dataTransfer.types.includes(plateFaceMime)) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "copy";
-    },
+    ...acceptDrops(plateFaceMime),
     onDrop(event: DragEvent): void {
       const face = event.dataTransfer.getData(plateFaceMime);
       if (!face) return;

@@ -28,7 +28,7 @@ import {
   type AnnotationPatch,
   AnnotationProperties,
 } from "../../foundations/views/markup/AnnotationProperties";
-import { editorStore, useEditor } from "../../store/editorStore";
+import { editorStore, useEditor, useSceneInWork } from "../../store/editorStore";
 import { ShownOnSheetsList } from "../../store/views/ShownOnSheetsList";
 import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";
 import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
@@ -117,7 +117,7 @@ function PlateItemPanel({ plate }: { plate: Wallplate }) {
 }
 
 function SchematicPlace({ plateId }: { plateId: Id }) {
-  const device = useEditor(({ scene }) =>
+  const device = useSceneInWork((scene) =>
     allSchematicDevices(scene).find(({ wallplateId }) => wallplateId === plateId),
   );
   const reveal = useEditor((state) => state.revealSchematicDevice);

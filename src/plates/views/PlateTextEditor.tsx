@@ -30,11 +30,10 @@ export function PlateTextEditor({ id, ...props }: PlateTextEditorProps & { id: I
       item={mark}
       surface={plateMarkup}
       transform={transform}
-      onCommit={(text) => {
-        editorStore.getState().updateWallplateAnnotation(plate.id, mark.id, { text });
-        onEnd();
-      }}
-      onCancel={onEnd}
+      onCommit={(text) =>
+        editorStore.getState().updateWallplateAnnotation(plate.id, mark.id, { text })
+      }
+      onClose={onEnd}
     />
   );
 }
@@ -66,11 +65,10 @@ function ConnectionNameEditor({
       {...toScreen({ u: box.x + field.x, v: box.y + field.y })}
       width={field.width * scale}
       height={field.height * scale}
-      onCommit={(name) => {
-        editorStore.getState().renameWallplateConnection(plate.id, connection.id, name);
-        onEnd();
-      }}
-      onCancel={onEnd}
+      onCommit={(name) =>
+        editorStore.getState().renameWallplateConnection(plate.id, connection.id, name)
+      }
+      onClose={onEnd}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { sanitizeCameras } from "../../foundations/model/canvas/camera";
+import { readCameras } from "../../foundations/model/canvas/camera";
 import type { PageCameras } from "../../foundations/model/files/bridgeContract";
 import { recordOf } from "../../foundations/model/files/unknownValues";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
@@ -40,7 +40,7 @@ export function createPageViewCache(backend: PageViewBackend) {
     const last = takePending();
     if (!last) return;
     try {
-      await backend.write(last.path, sanitizeCameras(last.cameras));
+      await backend.write(last.path, readCameras(last.cameras));
     } catch {
       // See above.
     }
@@ -50,7 +50,7 @@ export function createPageViewCache(backend: PageViewBackend) {
     const last = takePending();
     if (!last) return;
     try {
-      backend.writeNow(last.path, sanitizeCameras(last.cameras));
+      backend.writeNow(last.path, readCameras(last.cameras));
     } catch {
       // See above.
     }
@@ -59,7 +59,7 @@ export function createPageViewCache(backend: PageViewBackend) {
   async function read(path: string | null): Promise<PageCameras> {
     if (!path) return {};
     try {
-      return sanitizeCameras(await backend.read(path));
+      return readCameras(await backend.read(path));
     } catch {
       return {};
     }

@@ -179,9 +179,12 @@ export function installFileDrop(target: Window, receive: (files: FileList) => vo
     event.preventDefault();
     receive(event.dataTransfer.files);
   };
+  // A quick drop is asked about only as the pointer comes in.
+  target.addEventListener("dragenter", acceptFiles, { capture: true });
   target.addEventListener("dragover", acceptFiles, { capture: true });
   target.addEventListener("drop", takeFiles, { capture: true });
   return () => {
+    target.removeEventListener("dragenter", acceptFiles, { capture: true });
     target.removeEventListener("dragover", acceptFiles, { capture: true });
     target.removeEventListener("drop", takeFiles, { capture: true });
   };

@@ -22,6 +22,14 @@ test("edits within ten seconds make one copy, of the last of them", async () => 
   expect(copies).toEqual(["c", "d"]);
 });
 
+test("restored work is copied at once: until then, the host takes the old copy for unseen", async () => {
+  const { copies } = startEditor({ dirty: true });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(copies).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(copies).toHaveLength(1);
+});
+
 test("saving before the copy is due writes none and removes the old one", () => {
   const { copies, api, edit, save } = startEditor();
   save();
@@ -55,8 +63,8 @@ test("the page's last moment sends only what the host does not have", async () =
   expect(lastCopies).toEqual(["b"]);
 });
 
-function startEditor() {
-  let snapshot = { scene: { projectName: "" } as Scene, dirty: false, projectPath: null };
+function startEditor({ dirty = false } = {}) {
+  let snapshot = { scene: { projectName: "" } as Scene, dirty, projectPath: null };
   let listener = () => {};
   const copies: string[] = [];
   const lastCopies: string[] = [];

@@ -100,6 +100,8 @@ export function startRecoveryAutosave(options: RecoveryAutosaveOptions): Recover
     return { content, projectPath, projectName: scene.projectName ?? null };
   }
 
+  // Restored work. Until its own copy is there, the host takes the old one for work unseen.
+  if (getSnapshot().dirty) void writeCopy();
   followStore();
   const unsubscribe = subscribe(followStore);
   pageEvents?.addEventListener("pagehide", writeLastCopy);

@@ -34,6 +34,7 @@ import type {
   ComponentLink,
   PerView,
   Placement,
+  PlanDocument,
   PlanPaper,
   RackMount,
   SceneComponent,
@@ -47,7 +48,7 @@ import type {
 } from "../../foundations/model/scene";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
-import { repairUnderlay } from "./loadedUnderlays";
+import { readUnderlay } from "./loadedUnderlays";
 import { drawingsWithIds, readVersions, reopenedContents } from "./storedDrawings";
 
 /**
@@ -179,7 +180,7 @@ const components = list((value) => {
   return read;
 });
 
-export function repairComponents(value: unknown): SceneComponent[] {
+export function readComponents(value: unknown): SceneComponent[] {
   return components(value) ?? [];
 }
 
@@ -207,15 +208,12 @@ const connections = list(
   }),
 );
 
-export function repairConnections(value: unknown): SceneConnection[] {
+export function readConnections(value: unknown): SceneConnection[] {
   return connections(value) ?? [];
 }
 
-/** The components and connections of one drawing or version. Lists that it lacks stay missing. */
-function repairItems(content: StoredRecord): void {
-  if (content.components) content.components = repairComponents(content.components);
-  if (content.connections) content.connections = repairConnections(content.connections);
-}
+/** Lists that a version lacks stay missing. */
+const items = { components: readComponents, connections: readConnections };
 
 // ── Elevations ───────────────────────────────────────────────────────────────
 
@@ -228,15 +226,19 @@ const room = {
   ceiling: record<Ceiling>({ needed: { height: size }, optional: { showDim: flag, dimOffset } }),
 };
 
-/** Wall, cut and ceiling of the scene, of an elevation or of a version. */
-export function repairRoom(content: StoredRecord): void {
-  for (const [key, read] of Object.entries(room)) {
-    if (key in content) content[key] = read(content[key]);
-    if (content[key] === undefined) delete content[key];
-  }
-}
+/** What the scene itself says of the open elevation */
+export const readRoom = record<Pick<WallElevation, keyof typeof room>>({
+  needed: {},
+  optional: room,
+});
 
-export function repairElevations(value: unknown): StoredRecord[] | undefined {
+type Own = "id" | "name" | "tag" | "versions" | "currentVersionId";
+const elevationContent = record<Partial<Omit<WallElevation, Own>>>({
+  needed: {},
+  optional: { ...room, ...items, drawingScale: scale },
+});
+
+export function readElevations(value: unknown): StoredRecord[] | undefined {
   if (!Array.isArray(value)) return undefined;
   const elevations = drawingsWithIds(value, "elev");
   for (const elevation of elevations) elevation.tag = filledText(elevation.tag);
@@ -245,13 +247,7 @@ export function repairElevations(value: unknown): StoredRecord[] | undefined {
     elevation.name = filledText(elevation.name) ?? `Elevation ${elevation.tag}`;
     const current = readVersions(elevation, ["components", "connections"]);
     keepInVersions(elevation, current, ["drawingScale"]);
-    for (const content of contentsOf(elevation)) {
-      if (!scale(content.drawingScale)) delete content.drawingScale;
-      repairRoom(content);
-    }
-    for (const content of [...contentsOf(elevation), ...reopenedContentsOf(elevation)]) {
-      repairItems(content);
-    }
+    [...contentsOf(elevation), ...reopenedContentsOf(elevation)].forEach(elevationContent);
   }
   return elevations;
 }
@@ -305,6 +301,7 @@ const wallTags = list(
       bubbleOffset: point,
       labelTop: text,
       labelBottom: text,
+      unnumberedSheetId: id,
       label: text,
       labelTextSize: textSize,
       moveItemsWithTag: flag,
@@ -323,7 +320,18 @@ const waitingComponents = list(
   record<WaitingComponent>({ needed: { at: size, component }, optional: {} }),
 );
 
-export function repairPlans(value: unknown): StoredRecord[] | undefined {
+const planContent = record<Partial<Omit<PlanDocument, Own | "underlay">>>({
+  needed: {},
+  optional: {
+    ...items,
+    wallTags: or(wallTags, () => []),
+    waitingComponents,
+    paper,
+    drawingScale: scale,
+  },
+});
+
+export function readPlans(value: unknown): StoredRecord[] | undefined {
   if (!Array.isArray(value)) return undefined;
   return drawingsWithIds(value, "plandoc").map((plan, position) => {
     const current = readVersions(plan, ["components", "connections", "wallTags"]);
@@ -334,16 +342,9 @@ export function repairPlans(value: unknown): StoredRecord[] | undefined {
     if (!isRecord(plan.underlay)) plan.underlay = current?.underlay;
     delete current?.underlay;
     for (const content of contentsOf(plan)) {
-      if (!paper(content.paper)) delete content.paper;
-      if (!scale(content.drawingScale)) delete content.drawingScale;
-      if (content !== current) content.underlay = repairUnderlay(content.underlay, name);
+      if (content !== current) content.underlay = readUnderlay(content.underlay, name);
     }
-    for (const content of [...contentsOf(plan), ...reopenedContentsOf(plan)]) {
-      repairItems(content);
-      if (content.wallTags) content.wallTags = wallTags(content.wallTags);
-      content.waitingComponents = waitingComponents(content.waitingComponents);
-      if (!content.waitingComponents) delete content.waitingComponents;
-    }
+    [...contentsOf(plan), ...reopenedContentsOf(plan)].forEach(planContent);
     return plan;
   });
 }

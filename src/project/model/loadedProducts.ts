@@ -1,5 +1,6 @@
+import { withUniqueIds } from "../../foundations/model/editing/ids";
+import { newRecord } from "../../foundations/model/files/storedRecords";
 import {
-  definedFields,
   direction,
   filledText,
   positiveNumber,
@@ -20,25 +21,25 @@ import { normalizeCategoryPath } from "../../library/model/libraryItems";
 import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
 
 /** The products kept inside a project, by id; nothing when none of them is usable. */
-export function sanitizeProductOverrides(
+export function readProductOverrides(
   value: unknown,
   standards: SchematicStandards,
 ): Record<Id, Product> | undefined {
   const products = Object.entries(recordOf(value)).flatMap(([key, entry]) => {
-    const product = sanitizeProductOverride(key, entry, standards);
+    const product = readProductOverride(key, entry, standards);
     return product ? [[key, product] as const] : [];
   });
   return products.length > 0 ? Object.fromEntries(products) : undefined;
 }
 
-function sanitizeProductOverride(
+function readProductOverride(
   key: string,
   value: unknown,
   standards: SchematicStandards,
 ): Product | null {
   if (!isRecord(value) || !Array.isArray(value.ports)) return null;
   const ruCount = positiveNumber(value.ruCount);
-  return definedFields({
+  return newRecord<Product>({
     ...value,
     id: filledText(value.id) ?? key,
     displayName: filledText(value.displayName) ?? key,
@@ -53,9 +54,11 @@ function sanitizeProductOverride(
     rackMountable: typeof value.rackMountable === "boolean" ? value.rackMountable : undefined,
     rackWidth: rackWidth(value.rackWidth),
     sizeIn: bodySizeOf(value.sizeIn),
-    ports: value.ports
-      .filter(isRecord)
-      .map((port, position) => sanitizeOverridePort(port, position, standards)),
+    ports: withUniqueIds(
+      value.ports
+        .filter(isRecord)
+        .map((port, position) => readOverridePort(port, position, standards)),
+    ),
   });
 }
 
@@ -65,7 +68,7 @@ function bodySizeOf(value: unknown): Size | undefined {
   return w && d && h ? { w, d, h } : undefined;
 }
 
-function sanitizeOverridePort(
+function readOverridePort(
   port: StoredRecord,
   position: number,
   standards: SchematicStandards,
@@ -73,7 +76,7 @@ function sanitizeOverridePort(
   const format = filledText(port.format) ?? "other";
   const classOfFormat = standards.formats.find((entry) => entry.id === format)?.signalId;
   const connector = filledText(port.connector);
-  return definedFields({
+  return newRecord<ProductPort>({
     ...port,
     format,
     signal: filledText(port.signal) ?? classOfFormat ?? "control",

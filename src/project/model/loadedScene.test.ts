@@ -1,11 +1,11 @@
 import { describe, expect, test } from "vitest";
 import type { Scene } from "../../foundations/model/scene";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
-import { normalizeLoadedScene } from "./loadedScene";
+import { readScene } from "./loadedScene";
 
 /** The data of a file, with whatever a damaged or old one may hold. */
 function load(data: object, fileVersion?: number): Scene {
-  return normalizeLoadedScene({ components: [], connections: [], ...data }, fileVersion);
+  return readScene({ components: [], connections: [], ...data }, fileVersion);
 }
 
 const component = {
@@ -60,13 +60,18 @@ describe("a damaged file", () => {
     expect(scene.planDocuments?.[0]?.underlay).toMatchObject({ kind: "dxf", vectors: [] });
   });
 
-  test("has empty lists where an older version of a drawing lacks them", () => {
-    const versions = [{ id: "now", components: [component], connections: [] }, { id: "bare" }];
-    const { wallElevations } = load({
-      wallElevations: [{ id: "elev-1", currentVersionId: "now", versions }],
+  test("has empty lists where an older version of a drawing lacks them, or holds something else", () => {
+    const now = { id: "now", components: [component], connections: [] };
+    const versions = [now, { id: "bare" }, { id: "spoilt", components: "", connections: 5 }];
+    const drawing = { currentVersionId: "now", versions };
+    const { wallElevations, planDocuments } = load({
+      wallElevations: [{ ...structuredClone(drawing), id: "elev-1" }],
+      planDocuments: [{ ...structuredClone(drawing), id: "plandoc-1" }],
     });
-    const bare = wallElevations?.[0]?.versions.find(({ id }) => id === "bare");
-    expect(bare).toMatchObject({ components: [], connections: [] });
+    for (const loaded of [wallElevations?.[0], planDocuments?.[0]]) {
+      const empty = { components: [], connections: [] };
+      expect(loaded?.versions).toMatchObject([now, empty, empty]);
+    }
   });
 
   test("keeps markup that can be drawn, without what can't", () => {
@@ -173,9 +178,27 @@ describe("a damaged file", () => {
     ]);
   });
 
+  test("has portable cables that take their jack: only those of wall plates have two sides", () => {
+    const cable = (deviceId: string) => {
+      const from = { deviceId, portId: `${deviceId}-p1`, side: "right" };
+      return { id: `cable-${deviceId}`, from, portable: true, freeAt: { x: 0, y: 0 } };
+    };
+    const devices = [{ id: "sch-1" }, { id: "sch-2", wallplateId: "plate-1" }];
+    const { schematic } = load({
+      schematic: { devices, links: [cable("sch-1"), cable("sch-2")] },
+    });
+    expect(schematic?.links.map(({ from }) => from.side)).toEqual([undefined, "right"]);
+  });
+
   test("has no device without the texts and jacks that every view reads", () => {
     const ports = [{ id: "sch-1-p1", name: 7, format: "hdmi", signal: "video" }, "rubble"];
-    const device = { id: "sch-1", role: "antenna-distribution", label: null, ports };
+    const twin = { id: "sch-1-p1", name: "Out", format: "hdmi", signal: "video" };
+    const device = {
+      id: "sch-1",
+      role: "antenna-distribution",
+      label: null,
+      ports: [...ports, twin],
+    };
     const scene = load({ schematic: { devices: [device, { id: "sch-2", productId: 4 }] } });
     expect(scene.schematic?.devices).toMatchObject([
       {
@@ -183,7 +206,10 @@ describe("a damaged file", () => {
         role: "distribution",
         productId: "legacy:distribution",
         position: { x: 0, y: 0 },
-        ports: [{ name: "Port 1", direction: "bidirectional", format: "hdmi", signal: "video" }],
+        ports: [
+          { name: "Port 1", direction: "bidirectional", format: "hdmi", signal: "video" },
+          { id: "sch-1-p1-2", name: "Out" },
+        ],
       },
       { label: "", productId: "custom", ports: [] },
     ]);

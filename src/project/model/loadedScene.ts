@@ -1,29 +1,36 @@
-import { normalizeViewState } from "../../foundations/model/canvas/viewState";
-import { definedFields, type StoredRecord, text } from "../../foundations/model/files/storedValues";
+import { readViewState } from "../../foundations/model/canvas/viewState";
+import { newRecord } from "../../foundations/model/files/storedRecords";
+import { type StoredRecord, text } from "../../foundations/model/files/storedValues";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Scene, SchematicDocument, SchematicStandards } from "../../foundations/model/scene";
+import { uniteCopies } from "../../physical/model/agreement/markedPlaces";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
-import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
+import { readWallplates } from "../../plates/model/loadedPlates";
+import { plateVersions } from "../../plates/model/plateVersions";
 import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
 import { keepOtherDrawings } from "../../schematic/model/pages/otherDrawings";
-import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
+import {
+  normalizeSchematicPages,
+  schematicPagesInWork,
+} from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
+import { withWholeDrawings } from "../../sheets/model/viewports/framesOfBefore";
 import { keepIssuedWalls } from "../../sheets/model/viewports/issuedWalls";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
-import { sanitizeSchematicStandards } from "../../signals/model/standards/loadedStandards";
+import { readStandards } from "../../signals/model/standards/loadedStandards";
 import {
-  repairComponents,
-  repairConnections,
-  repairElevations,
-  repairPlans,
-  repairRoom,
+  readComponents,
+  readConnections,
+  readElevations,
+  readPlans,
+  readRoom,
 } from "./loadedDrawings";
-import { sanitizeProductOverrides } from "./loadedProducts";
-import { sanitizeSchematicPage } from "./loadedSchematics";
+import { readProductOverrides } from "./loadedProducts";
+import { readSchematicPage } from "./loadedSchematics";
 import { readSheetBook } from "./loadedSheets";
-import { repairUnderlay } from "./loadedUnderlays";
+import { readUnderlay } from "./loadedUnderlays";
 import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool";
 import { projectFormatVersion } from "./projectMigrations";
 import { drawingsWithIds, readVersions, type StoredDrawing } from "./storedDrawings";
@@ -35,7 +42,7 @@ import { migrateTextSizes } from "./textSizeMigration";
  * the user. The data is used and changed, so pass a copy that nobody else holds. A scene that has
  * gone through comes out the same a second time. `newStandards` are those of a project that has none.
  */
-export function normalizeLoadedScene(
+export function readScene(
   data: unknown,
   fileVersion = projectFormatVersion,
   newStandards = defaultStandards(),
@@ -49,63 +56,63 @@ export function normalizeLoadedScene(
     throw new Error(`Invalid project file: ${list} must be an array.`);
   }
 
-  const scene = readScene(stored, newStandards);
+  const scene = sceneRecords(stored, newStandards);
   restorePooledPdfFonts(scene, stored.planPdfFonts);
   restorePooledPdfImages(scene, stored.planPdfImages);
   // Elevations pin the tags on plans, so the plans come first.
   ensurePlanDocuments(scene);
   ensureWallElevations(scene);
+  uniteCopies(scene);
   normalizeSchematicPages(scene);
   // What an older version holds stays as it was drawn.
-  for (const { devices } of scene.schematicDocuments ?? []) {
-    orderPlateDevicePorts(devices, scene.wallplates ?? []);
-  }
+  const plates = (scene.wallplates ?? []).map((plate) => plateVersions.inWork(plate));
+  for (const { devices } of schematicPagesInWork(scene)) orderPlateDevicePorts(devices, plates);
   numberPlaces(scene);
   keepOtherDrawings(scene);
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.
   migrateTextSizes(scene, fileVersion < 3);
   keepIssuedWalls(scene);
-  return scene;
+  return withWholeDrawings(scene);
 }
 
 /** Every key that a scene knows; all others are dropped. */
-function readScene(stored: StoredRecord, newStandards: SchematicStandards): Scene {
-  repairRoom(stored);
+function sceneRecords(stored: StoredRecord, newStandards: SchematicStandards): Scene {
+  readRoom(stored);
   const projectName = text(stored.projectName);
-  const schematicStandards = sanitizeSchematicStandards(stored.schematicStandards, newStandards);
+  const schematicStandards = readStandards(stored.schematicStandards, newStandards);
   const pages = readSchematicPages(stored.schematicDocuments);
-  return definedFields<Scene>({
+  return newRecord<Scene>({
     projectName,
-    view: normalizeViewState(stored.view),
+    view: readViewState(stored.view),
     wall: stored.wall as Scene["wall"],
     cut: stored.cut as Scene["cut"],
     ceiling: stored.ceiling as Scene["ceiling"],
     sheet: normalizeSheetBook(readSheetBook(stored.sheet), projectName),
-    components: repairComponents(stored.components),
-    connections: repairConnections(stored.connections),
+    components: readComponents(stored.components),
+    connections: readConnections(stored.connections),
     // Without this record the active page is found in the list. An empty one made here would take
     // the place of the first page.
     schematic: isRecord(stored.schematic)
-      ? sanitizeSchematicPage(stored.schematic, pages?.length)
+      ? readSchematicPage(stored.schematic, pages?.length)
       : undefined,
     schematicDocuments: pages,
     activeSchematicId: text(stored.activeSchematicId) ?? null,
     schematicStandards,
-    wallplates: normalizeWallplates(platesWithVersions(stored.wallplates), schematicStandards),
+    wallplates: readWallplates(platesWithVersions(stored.wallplates), schematicStandards),
     activeWallplateId: text(stored.activeWallplateId) ?? null,
-    productOverrides: sanitizeProductOverrides(stored.productOverrides, schematicStandards),
-    planUnderlay: stored.planUnderlay ? repairUnderlay(stored.planUnderlay, undefined) : undefined,
-    planDocuments: repairPlans(stored.planDocuments) as unknown as Scene["planDocuments"],
+    productOverrides: readProductOverrides(stored.productOverrides, schematicStandards),
+    planUnderlay: stored.planUnderlay ? readUnderlay(stored.planUnderlay, undefined) : undefined,
+    planDocuments: readPlans(stored.planDocuments) as unknown as Scene["planDocuments"],
     activePlanDocumentId: text(stored.activePlanDocumentId) ?? null,
-    wallElevations: repairElevations(stored.wallElevations) as unknown as Scene["wallElevations"],
+    wallElevations: readElevations(stored.wallElevations) as unknown as Scene["wallElevations"],
     activeWallElevationId: text(stored.activeWallElevationId) ?? null,
   });
 }
 
 function readSchematicPages(value: unknown): SchematicDocument[] | undefined {
   if (!Array.isArray(value)) return undefined;
-  return drawingsWithIds(value, "schem").map(sanitizeSchematicPage);
+  return drawingsWithIds(value, "schem").map(readSchematicPage);
 }
 
 function platesWithVersions(value: unknown): StoredDrawing[] {

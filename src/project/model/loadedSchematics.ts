@@ -1,4 +1,12 @@
-import { boxSize, list, or, point, record } from "../../foundations/model/files/storedRecords";
+import { withUniqueIds } from "../../foundations/model/editing/ids";
+import {
+  boxSize,
+  list,
+  newRecord,
+  or,
+  point,
+  record,
+} from "../../foundations/model/files/storedRecords";
 import {
   definedFields,
   direction,
@@ -19,7 +27,7 @@ import {
 } from "../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
-import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
+import { paperSizeIds } from "../../foundations/model/paper/paperSizes";
 import type {
   DevicePort,
   Id,
@@ -33,6 +41,7 @@ import type {
   WaitingLink,
 } from "../../foundations/model/scene";
 import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
+import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
 import { newSchematicPage, schematicVersions } from "../../schematic/model/pages/schematicPages";
 import { readVersions, reopenedContents, type StoredDrawing } from "./storedDrawings";
 
@@ -40,39 +49,47 @@ import { readVersions, reopenedContents, type StoredDrawing } from "./storedDraw
  * A schematic page as the editor needs it. `position` numbers a page that was stored without an id
  * or a name, so that two such pages can still be told apart.
  */
-export function sanitizeSchematicPage(value: unknown, position = 0): SchematicDocument {
+export function readSchematicPage(value: unknown, position = 0): SchematicDocument {
   const stored = recordOf(value);
-  const page = newSchematicPage(filledText(stored.name)?.trim() ?? `Schematic ${position + 1}`);
-  page.id = filledText(stored.id)?.trim() ?? `schem-${position + 1}`;
-  if (isPaperSizeId(stored.boundaryPageSize)) page.boundaryPageSize = stored.boundaryPageSize;
-  if (stored.cableNumberScope === "page") page.cableNumberScope = "page";
+  const name = filledText(stored.name)?.trim() ?? `Schematic ${position + 1}`;
+  const page = Object.assign(
+    newSchematicPage(name),
+    newRecord<Omit<SchematicDocument, keyof SchematicContent | "versions" | "currentVersionId">>({
+      id: filledText(stored.id)?.trim() ?? `schem-${position + 1}`,
+      name,
+      boundaryPageSize: oneOf(...paperSizeIds)(stored.boundaryPageSize),
+      cableNumberScope: oneOf("page")(stored.cableNumberScope),
+    }),
+  );
 
   const lastCurrent = readVersions(stored, ["devices", "links", "annotations"]);
   const versions = stored.versions as StoredDrawing[];
   const current = lastCurrent ?? versions[0];
   for (const version of versions) {
-    if (version !== current) Object.assign(version, schematicContentOf(version));
+    if (version !== current) Object.assign(version, readContent(version));
     for (const content of reopenedContents(version)) {
-      Object.assign(content, schematicContentOf(content));
+      Object.assign(content, readContent(content));
     }
     if (isRecord(version.elsewhere)) {
       const { devices, links } = version.elsewhere;
-      version.elsewhere = { devices: sanitizeDevices(devices), links: sanitizeLinks(links) };
+      version.elsewhere = { devices: readDevices(devices), links: readLinks(links) };
     } else delete version.elsewhere;
   }
   if (current) {
     page.versions = versions as unknown as SchematicVersion[];
     page.currentVersionId = current.id;
   }
-  Object.assign(page, schematicContentOf({ ...stored, ...definedFields(current ?? {}) }));
+  Object.assign(page, readContent({ ...stored, ...definedFields(current ?? {}) }));
   schematicVersions.store(page);
   return page;
 }
 
-function schematicContentOf(stored: StoredRecord): SchematicContent {
-  return definedFields({
-    devices: sanitizeDevices(stored.devices),
-    links: sanitizeLinks(stored.links),
+function readContent(stored: StoredRecord): SchematicContent {
+  const [devices, links] = [readDevices(stored.devices), readLinks(stored.links)];
+  dropSidesOfPortableCables(links, devices);
+  return newRecord<SchematicContent>({
+    devices,
+    links,
     waitingLinks: list(waitingLink)(stored.waitingLinks),
     annotations: flatAnnotations(stored.annotations) ?? [],
     cableLabelPlacement: labelPlacement(stored.cableLabelPlacement),
@@ -136,17 +153,19 @@ const device = record<SchematicDevice>({
 });
 
 /** The devices that can be drawn. */
-function sanitizeDevices(value: unknown): SchematicDevice[] {
+function readDevices(value: unknown): SchematicDevice[] {
   const devices = recordsWithId(value);
   for (const { ports } of devices) {
     for (const [position, port] of listOf(ports).entries()) {
       if (isRecord(port)) port.name = text(port.name) ?? `Port ${position + 1}`;
     }
   }
-  return (list(device)(devices) ?? []).map((read) =>
+  return (list(device)(devices) ?? []).map((read) => {
+    // Products of older libraries may have given several jacks one id.
+    read.ports = withUniqueIds(read.ports);
     // The block of a wall plate has no product.
-    read.wallplateId ? read : normalizeDeviceProductRef(read),
-  );
+    return read.wallplateId ? read : normalizeDeviceProductRef(read);
+  });
 }
 
 const linkEnd = record<LinkEnd>({
@@ -186,10 +205,21 @@ const waitingLink = record<WaitingLink>({
   optional: { sharesJack: flag },
 });
 
-function sanitizeLinks(value: unknown): SchematicLink[] {
+function readLinks(value: unknown): SchematicLink[] {
   const links = recordsWithId(value);
   links.forEach(upgradeCustomLinkRoute);
   return list(link)(links) ?? [];
+}
+
+/** Cables of older files have a side at any device, which leaves their jack free for another one. */
+function dropSidesOfPortableCables(
+  links: readonly SchematicLink[],
+  devices: readonly SchematicDevice[],
+): void {
+  const plateIds = new Set(devices.filter(isPlateDevice).map(({ id }) => id));
+  for (const { portable, from } of links) {
+    if (portable && !plateIds.has(from.deviceId)) delete from.side;
+  }
 }
 
 /** Older files call a wire with a route of its own "custom". */

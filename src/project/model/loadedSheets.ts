@@ -6,7 +6,6 @@ import {
   uvPoint,
 } from "../../foundations/model/files/storedRecords";
 import {
-  type AnyReader,
   color,
   flag,
   id,
@@ -37,6 +36,7 @@ import type {
   SheetTitleBlock,
   SheetViewport,
   TableSort,
+  TitleBlockInput,
   TitleBlockTemplate,
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
@@ -74,6 +74,7 @@ const viewports = list(
       wallElevationId: id,
       planWallTagId: id,
       wholeWall: flag,
+      wholeDrawing: flag,
       markedWall: record<NonNullable<SheetViewport["markedWall"]>>({
         needed: { width: or(size, () => 0) },
         optional: { depth: size, labelTextSize: size },
@@ -167,6 +168,13 @@ const revisions = list(
   }),
 );
 
+const titleBlockInputs = list(
+  record<TitleBlockInput>({
+    needed: { key: text, label: text, scope: oneOf("project", "sheet") },
+    optional: {},
+  }),
+);
+
 /** What is missing here gets the defaults of a new title block. */
 const titleBlock = record<Partial<SheetTitleBlock>>({
   needed: {},
@@ -176,6 +184,7 @@ const titleBlock = record<Partial<SheetTitleBlock>>({
     placement: oneOf("bottom", "right"),
     style: oneOf("strip", "traditional"),
     template: anyRecord as Reader<TitleBlockTemplate>,
+    former: record({ needed: { id, inputs: titleBlockInputs }, optional: {} }),
     bw: flag,
     logoDataUrl: picture,
     projectName: text,
@@ -192,8 +201,18 @@ const titleBlock = record<Partial<SheetTitleBlock>>({
 });
 
 const contentLists: { [List in SheetItemList | "revisions"]: Reader<SheetPage[List]> } = {
-  ...{ viewports, revisions, annotations: flatAnnotations, tags, tables },
+  viewports: or(viewports, () => []),
+  revisions: or(revisions, () => []),
+  annotations: flatAnnotations,
+  tags: or(tags, () => []),
+  tables: or(tables, () => []),
 };
+
+type Own = "id" | "sheetNumber" | "customValues" | "versions" | "currentVersionId";
+const sheetContent = record<Partial<Omit<SheetPage, Own>>>({
+  needed: {},
+  optional: { title: text, drawOrder: list(id), ...contentLists },
+});
 
 /** The sheet set with only such items on its pages as can be found and drawn. */
 export function readSheetBook(value: unknown): SheetBook | undefined {
@@ -208,7 +227,7 @@ export function readSheetBook(value: unknown): SheetBook | undefined {
     readVersions(page, Object.keys(contentLists));
     for (const content of [page, ...(listOf(page.versions) as StoredRecord[])]) {
       content.sheetNumber = text(content.sheetNumber) ?? page.sheetNumber;
-      repairContent(content);
+      sheetContent(content);
     }
   }
   value.pages = pages;
@@ -220,13 +239,4 @@ export function readSheetBook(value: unknown): SheetBook | undefined {
   value.pageSize = text(value.pageSize) ?? ("ARCH-C" satisfies PaperSizeId);
   value.orientation = text(value.orientation) ?? "landscape";
   return value as unknown as SheetBook;
-}
-
-function repairContent(content: StoredRecord): void {
-  if (text(content.title) === undefined) delete content.title;
-  if (content.drawOrder) content.drawOrder = list(id)(content.drawOrder);
-  if (!content.drawOrder) delete content.drawOrder;
-  for (const [key, read] of Object.entries<AnyReader>(contentLists)) {
-    if (content[key]) content[key] = read(content[key]) ?? [];
-  }
 }

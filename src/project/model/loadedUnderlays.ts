@@ -1,12 +1,12 @@
 import { list, namedValues, or, record } from "../../foundations/model/files/storedRecords";
 import {
+  anyNumber,
   color,
   flag,
   listOf,
   number,
   oneOf,
   picture,
-  type StoredRecord,
   scale,
   share,
   size,
@@ -15,9 +15,12 @@ import {
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type {
   DxfUnderlay,
+  PdfUnderlay,
   PdfVector,
   PlanUnderlay,
+  Point,
   RasterPage,
+  RasterUnderlay,
   RemovedBackground,
   UnderlayTransform,
   UvBounds,
@@ -31,45 +34,49 @@ const transform = record<UnderlayTransform>({
   optional: {},
 });
 
-/** Where a background stands and how it looks, whatever it shows. */
-function repairPlace(stored: StoredRecord, planName: string | undefined): void {
-  const blank = blankUnderlay(planName);
-  stored.transform = transform(stored.transform) ?? blank.transform;
-  stored.opacity = share(stored.opacity) ?? blank.opacity;
-  stored.visible = flag(stored.visible) ?? blank.visible;
-  stored.locked = flag(stored.locked) ?? blank.locked;
-  for (const [key, read] of Object.entries(optionalPlace)) {
-    if (key in stored && read(stored[key]) === undefined) delete stored[key];
-  }
-}
+type Place = Omit<DxfUnderlay, "kind" | "vectors"> &
+  Omit<RasterUnderlay, "kind" | "pages"> &
+  Omit<PdfUnderlay, "kind" | "pdfVector">;
 
-const optionalPlace = {
-  sourceName: text,
-  grayscale: flag,
-  sheetFrame: record<UvBounds>({
-    needed: { minU: number, maxU: number, minV: number, maxV: number },
-    optional: {},
-  }),
-  hiddenLayers: list(text),
-  removed: record<RemovedBackground>({
-    needed: {
-      kind: oneOf("page", "drawing"),
-      ...{ minX: number, minY: number, maxX: number, maxY: number },
-    },
-    optional: {},
-  }),
-  activePage: size,
-  pageIndex: size,
-  scanned: flag,
-  imageDataUrl: picture,
-  imageWidth: scale,
-  imageHeight: scale,
-};
+/** Where a background stands and how it looks, whatever it shows. */
+const place = record<Place>({
+  needed: {
+    transform: or(transform, () => blankUnderlay().transform),
+    opacity: or(share, () => blankUnderlay().opacity),
+    visible: or(flag, () => blankUnderlay().visible),
+    locked: or(flag, () => blankUnderlay().locked),
+  },
+  optional: {
+    sourceName: text,
+    grayscale: flag,
+    sheetFrame: record<UvBounds>({
+      needed: { minU: number, maxU: number, minV: number, maxV: number },
+      optional: {},
+    }),
+    hiddenLayers: list(text),
+    removed: record<RemovedBackground>({
+      needed: {
+        kind: oneOf("page", "drawing"),
+        // In drawing units: millimetres in land coordinates reach farther than any plan.
+        ...{ minX: anyNumber, minY: anyNumber, maxX: anyNumber, maxY: anyNumber },
+      },
+      optional: {
+        corners: list(record<Point>({ needed: { x: anyNumber, y: anyNumber }, optional: {} })),
+      },
+    }),
+    activePage: size,
+    pageIndex: size,
+    scanned: flag,
+    imageDataUrl: picture,
+    imageWidth: scale,
+    imageHeight: scale,
+  },
+});
 
 /** What can't be drawn becomes a blank background in the same place. */
-export function repairUnderlay(value: unknown, planName: string | undefined): PlanUnderlay {
+export function readUnderlay(value: unknown, planName: string | undefined): PlanUnderlay {
   if (!isRecord(value)) return blankUnderlay(planName);
-  repairPlace(value, planName);
+  place(value);
   switch (value.kind) {
     case "raster":
       value.pages &&= rasterPages(value.pages) ?? [];
@@ -82,9 +89,9 @@ export function repairUnderlay(value: unknown, planName: string | undefined): Pl
         return value as unknown as PlanUnderlay;
       }
   }
-  const { pdfVector: _unreadable, ...place } = value;
+  const { pdfVector: _unreadable, ...rest } = value;
   const vectors = listOf(value.vectors).filter(isPolyline) as DxfUnderlay["vectors"];
-  return { ...(place as unknown as DxfUnderlay), kind: "dxf", vectors };
+  return { ...(rest as unknown as DxfUnderlay), kind: "dxf", vectors };
 }
 
 const rasterPages = list(

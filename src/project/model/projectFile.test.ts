@@ -10,7 +10,7 @@ import {
   normalizeSchematicPages,
 } from "../../schematic/model/pages/schematicPages";
 import { defaultSheetBook } from "../../sheets/model/sheetBook";
-import { normalizeLoadedScene } from "./loadedScene";
+import { readScene } from "./loadedScene";
 import { parseProjectFile, serializeProject } from "./projectFile";
 
 function smallProject(): Scene {
@@ -73,7 +73,7 @@ describe("a saved project", () => {
     expect(loaded.schematic).toBe(loaded.schematicDocuments?.[1]);
     expect(loaded.components).toBe(loaded.wallElevations?.[0]?.components);
     expect(loaded.planUnderlay).toBe(loaded.planDocuments?.[0]?.underlay);
-    expect(normalizeLoadedScene(copyRecords(loaded))).toEqual(loaded);
+    expect(readScene(copyRecords(loaded))).toEqual(loaded);
   });
 
   test("holds fonts, pictures and the shown background once, and only what is used", () => {

@@ -7,7 +7,7 @@ import {
   storeActiveElevation,
 } from "../../physical/model/walls/wallElevations";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
-import { normalizeLoadedScene } from "./loadedScene";
+import { readScene } from "./loadedScene";
 import { poolPdfFonts, poolPdfImages } from "./pdfResourcePool";
 import { migrateProject, projectFormatVersion } from "./projectMigrations";
 
@@ -90,7 +90,7 @@ export function parseProjectFile(text: string, newStandards = defaultStandards()
   }
   try {
     const migrated = migrateProject(scene, version, newStandards);
-    return { scene: normalizeLoadedScene(migrated, version, newStandards), fileVersion: version };
+    return { scene: readScene(migrated, version, newStandards), fileVersion: version };
   } catch (error) {
     // These two come from data that no reader was ready for; their texts help nobody.
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
@@ -136,7 +136,7 @@ function cutEndlessTexts(holder: object): void {
 
 function loadNewerScene(scene: Record<string, unknown>, version: number): Scene {
   try {
-    return normalizeLoadedScene(scene);
+    return readScene(scene);
   } catch (error) {
     throw new Error(
       `This project was saved with a newer Lumora (project format v${version}). Please update Lumora.`,

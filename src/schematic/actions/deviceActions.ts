@@ -85,7 +85,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     { asked, near }: { asked?: Point; near?: Point },
     make: (scene: Scene, position: Point) => SchematicDevice,
   ): Id {
-    const id = commitScene(set, get, (scene) => {
+    const id = commitScene(set, get, "front", (scene) => {
       const page = editedSchematicPage(scene);
       const device = make(scene, gridSnap(asked ?? near ?? nextPlace(page.devices.length)));
       const view = shownPart({ plane: "schematic", pageId: page.id });
@@ -166,7 +166,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     },
 
     moveSchematicDevice(deviceId, position) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const device = editedSchematicPage(scene).devices.find(({ id }) => id === deviceId);
         if (!device) return false;
         const dx = position.x - device.position.x;
@@ -179,11 +179,15 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     removeSchematicDevice(deviceId) {
       if (!resolveMasterDevice(get().scene, deviceId)) return;
-      commitScene(set, get, (scene) => removeSchematicDeviceInstances(scene, deviceId));
+      commitScene(set, get, "front", (scene) => removeSchematicDeviceInstances(scene, deviceId));
     },
 
     updateSchematicDevice(deviceId, patch) {
-      commitScene(set, get, (scene) => {
+      const device = resolveMasterDevice(get().scene, deviceId);
+      // The name of a plate belongs to no version.
+      const scope =
+        device && isPlateDevice(device) && patch.label !== undefined ? "project" : "front";
+      commitScene(set, get, scope, (scene) => {
         const master = resolveMasterDevice(scene, deviceId);
         if (!master?.wallplateId) {
           return editDevices(scene, [deviceId], () => patch);
@@ -196,7 +200,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     },
 
     setSchematicDeviceRole(deviceId, role) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const master = resolveMasterDevice(scene, deviceId);
         if (!master || isPlateDevice(master) || master.role === role) return false;
         makingWay(scene, [master.id], () => {
@@ -209,7 +213,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     editSchematicSelection(edit) {
       const { schematicSnap: snap, schematicClassFilter: formats } = get();
-      commitScene(set, get, (scene) => editSelection(scene, edit, { snap, formats }));
+      commitScene(set, get, "front", (scene) => editSelection(scene, edit, { snap, formats }));
     },
   };
 }

@@ -159,6 +159,18 @@ test("a device goes into a rack of a wall that is not in front", () => {
   expect(assignedRack(device("S") ?? roleDevice("S", "dsp"), store().scene)?.id).toBe("rack");
 });
 
+test("a device finds no full row in a full rack, and hears how much is missing", () => {
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 });
+  store().setActiveView("elevation");
+  for (const partId of ["blank-ru-half", ...Array.from({ length: 24 }, () => "blank-ru")]) {
+    store().select("rack");
+    store().addComponentFromPart(partId);
+  }
+  store().setSchematicDeviceRu("S", "1");
+  expect(store().userMessage).toMatch(/: 1 RU is missing\.$/);
+  expect(device("S")?.rackWidth).toBe("half");
+});
+
 test("a device whose panel was moved into another rack stays there when the first one goes", () => {
   store().placeSchematicDeviceInRack("S", "rack");
   const scene = structuredClone(store().scene);

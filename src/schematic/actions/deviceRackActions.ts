@@ -30,11 +30,11 @@ import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import { itemRailSlot, makeRackMount } from "../../physical/model/racks/rackPositions";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
-import { commitIfRacksHaveRoom, type SetState } from "../../store/commit";
+import { commitIfRacksHaveRoom, type GetState, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { rackNameInProject } from "../../store/model/drawingPlaces";
-import { drawingsInWork } from "../../store/model/drawingsInWork";
+import { type EditScope, notInWorkText, olderDrawingInFront } from "../../store/model/editScope";
 import { panelForDevice } from "../../store/model/equalEquipment";
 import {
   editMasterDevice,
@@ -63,22 +63,34 @@ export interface DeviceRackActions {
   setSchematicDeviceSize(deviceId: Id, size: Partial<Size>): void;
 }
 
-export function createDeviceRackActions(set: SetState, get: () => EditorStore): DeviceRackActions {
-  const editMaster = <Made>(deviceId: Id, edit: MasterEdit<Made>) =>
-    commitIfRacksHaveRoom(set, get, (scene) => editMasterDevice(scene, deviceId, edit));
+export function createDeviceRackActions(
+  set: SetState,
+  get: GetState<EditorStore>,
+): DeviceRackActions {
+  const editMaster = <Made>(deviceId: Id, edit: MasterEdit<Made>, scope: EditScope = "front") =>
+    commitIfRacksHaveRoom(set, get, scope, (scene) => editMasterDevice(scene, deviceId, edit));
+
+  /** An older version in front may have a device that the page in work lacks. */
+  function isLost(deviceId: Id): boolean {
+    const userMessage = notInWorkText(get("shown").scene, deviceId);
+    if (userMessage) set({ userMessage });
+    return userMessage !== null;
+  }
 
   return {
     assignSchematicDeviceRack(deviceId, rackId) {
-      editMaster(deviceId, (master, scene) => {
+      const assign: MasterEdit<unknown> = (master, scene) => {
         if ((master.assignedRackId ?? null) === rackId) return false;
         if (rackId === null) delete master.assignedRackId;
         else if (elevationOfRack(scene, rackId)) master.assignedRackId = rackId;
         else return false;
-      });
+      };
+      if (!isLost(deviceId)) editMaster(deviceId, assign, "project");
     },
 
     placeSchematicDeviceInRack(deviceId, rackId, wanted) {
-      const { scene } = get();
+      if (isLost(deviceId)) return false;
+      const { scene } = get("project");
       const device = resolveMasterDevice(scene, deviceId);
       const elevation = elevationOfRack(scene, rackId);
       const rack = elevation?.components.find(({ id }) => id === rackId);
@@ -99,7 +111,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       if (!canPlaceInRack(elevation, rack, { ...candidate, ...place })) return false;
 
       const wires = countPowerWires(scene);
-      editMaster(deviceId, (master, next) => {
+      const install: MasterEdit<void> = (master, next) => {
         // It no longer stands where it was drawn on its own.
         for (const id of componentIdsOfDevice(master)) {
           const isPanel = findComponentAnywhere(next, id)?.kind === "rackItem";
@@ -116,8 +128,9 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
         item.rackMount = makeRackMount(rackId, place);
         placeRackItem(target, item.id, { targetRackId: rackId });
         master.assignedRackId = rackId;
-      });
-      if (countPowerWires(get().scene) < wires) {
+      };
+      editMaster(deviceId, install, "project");
+      if (countPowerWires(get("project").scene) < wires) {
         const userMessage =
           "Power wires that led back to the other wall were deleted. Undo brings them back.";
         set({ userMessage });
@@ -149,7 +162,8 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
         setRackUnits(item, ruCount, railSpan);
         placeRackItem(elevation, item.id);
       });
-      if (userMessage) set({ userMessage });
+      // With an older version of the page, its racks stay as they are.
+      if (userMessage && !olderDrawingInFront(get().scene)) set({ userMessage });
     },
 
     setSchematicDeviceSize(deviceId, size) {
@@ -202,7 +216,7 @@ function takeOutOfRack(
 /** What stands for the device in the room is as large as it. */
 function resizeDevice(scene: Scene, device: SchematicDevice, size: Size): void {
   device.sizeIn = size;
-  const component = componentOf(drawingsInWork(scene), device);
+  const component = componentOf(scene, device);
   if (component) resizeComponent(component, size);
 }
 

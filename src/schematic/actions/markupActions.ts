@@ -49,7 +49,7 @@ export function createSchematicMarkupActions(
   return {
     addSchematicAnnotation(item) {
       const id = makeId("mann");
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         editedSchematicPage(scene).annotations.push(markupFromDrawing(id, item, schematicMarkup));
       });
       get().selectSchematic(id);
@@ -86,7 +86,7 @@ export function createSchematicMarkupActions(
     },
 
     editSchematicAnnotations(ids, patch) {
-      commitScene(set, get, (scene) => editMarkup(scene, ids, patch));
+      commitScene(set, get, "front", (scene) => editMarkup(scene, ids, patch));
     },
   };
 }

@@ -75,7 +75,7 @@ test("renumbering counts shared pages together and others on their own", () => {
   expect(numbers()?.[0]).toBe("V-002");
 });
 
-test("a device that is drawn on two pages has one name after going back a version", () => {
+test("a device that is drawn on two pages has one name after work goes on from an older version", () => {
   const [first] = store().scene.schematicDocuments ?? [];
   const original = first?.currentVersionId ?? "";
   store().addSchematicVersion();
@@ -89,6 +89,8 @@ test("a device that is drawn on two pages has one name after going back a versio
   expect(labels()).toEqual(["98UH5N", "98UH5N"]);
   store().setActiveSchematicId(first?.id ?? "");
   store().setSchematicVersion(original);
+  expect(labels()).toEqual(["Display (legacy)", "98UH5N"]);
+  store().addSchematicVersion();
   expect(labels()).toEqual(["Display (legacy)", "Display (legacy)"]);
 });
 

@@ -8,6 +8,7 @@ import type {
   SchematicDocument,
 } from "../../foundations/model/scene";
 import {
+  commitOpenVersion,
   commitScene,
   type GetState,
   type SetState,
@@ -17,8 +18,7 @@ import { isPageOfView, normalizePanePages, showPage } from "../../store/model/pa
 import { waitingWiresMessage } from "../../store/model/waitingWiresMessage";
 import { editDevices } from "../model/devices/deviceEdits";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
-import { addSchematicVersion } from "../model/pages/otherDrawings";
-import { openSchematicVersion, removeSchematicVersion } from "../model/pages/reopenedPages";
+import { addSchematicVersion, removeSchematicVersion } from "../model/pages/reopenedPages";
 import {
   copySchematicSelection,
   insertSchematicClip,
@@ -29,6 +29,7 @@ import {
   editedSchematicPage,
   ensureSchematicPages,
   renameSchematicPage,
+  schematicVersions,
 } from "../model/pages/schematicPages";
 import {
   isPageScopedNumbering,
@@ -71,6 +72,15 @@ export interface SchematicPageActions {
 }
 
 export function createSchematicPageActions(set: SetState, get: GetState): SchematicPageActions {
+  /** The user chose another state: of the wires that it lacks, he hears of those that come back. */
+  function commitVersions<Made>(edit: (scene: Scene) => Made): Made {
+    const { scene: before } = get("project");
+    const made = commitScene(set, get, "project", edit);
+    const userMessage = waitingWiresMessage(before, get("project").scene);
+    if (userMessage) set({ userMessage });
+    return made;
+  }
+
   return {
     setActiveSchematicId(id) {
       if (!isPageOfView(get().scene, "schematic", id)) return;
@@ -78,7 +88,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     addSchematicDocument(options = {}) {
-      const { id, userMessage } = commitScene(set, get, (scene) => {
+      const { id, userMessage } = commitScene(set, get, "project", (scene) => {
         normalizePanePages(scene);
         const source = editedSchematicPage(scene);
         const page = addSchematicPage(scene, { name: options.name });
@@ -93,38 +103,33 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     renameSchematicDocument(id, name) {
-      commitScene(set, get, (scene) => renameSchematicPage(scene, id, name));
+      commitScene(set, get, "project", (scene) => renameSchematicPage(scene, id, name));
     },
 
     removeSchematicDocument(id) {
-      commitScene(set, get, (scene) => removeSchematicPage(scene, id));
+      commitScene(set, get, "project", (scene) => removeSchematicPage(scene, id));
     },
 
     addSchematicVersion() {
-      return commitScene(
-        set,
-        get,
-        (scene) => addSchematicVersion(scene, editedSchematicPage(scene)).id,
+      const openId = get("shown").scene.schematic?.currentVersionId;
+      return commitVersions(
+        (scene) => addSchematicVersion(scene, editedSchematicPage(scene), openId).id,
       );
     },
 
     setSchematicVersion(versionId) {
-      const { scene: before } = get();
-      commitScene(set, get, (scene) => {
-        const page = editedSchematicPage(scene);
-        return openSchematicVersion(scene, page, versionId);
-      });
-      set({ userMessage: waitingWiresMessage(before, get().scene) });
+      const { id = "" } = get("shown").scene.schematic ?? {};
+      commitOpenVersion(set, get, schematicVersions, { id, versionId });
     },
 
     renameSchematicVersion(versionId, label) {
-      commitScene(set, get, (scene) =>
+      commitScene(set, get, "project", (scene) =>
         relabelVersion(editedSchematicPage(scene), versionId, label),
       );
     },
 
     removeSchematicVersion(versionId) {
-      commitScene(set, get, (scene) => {
+      commitVersions((scene) => {
         const page = editedSchematicPage(scene);
         if (!removeSchematicVersion(scene, page, versionId)) return false;
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {
@@ -135,7 +140,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     setSchematicBoundary(paperSize) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = editedSchematicPage(scene);
         if (!isPaperSizeId(paperSize) || page.boundaryPageSize === paperSize) return false;
         page.boundaryPageSize = paperSize;
@@ -143,7 +148,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     setCableLabelPlacement(placement) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = editedSchematicPage(scene);
         if ((page.cableLabelPlacement ?? "center") === placement) return false;
         page.cableLabelPlacement = placement;
@@ -151,7 +156,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     setCableNumberScope(scope) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = editedSchematicPage(scene);
         if (isPageScopedNumbering(page) === (scope === "page")) return false;
         if (scope === "page") page.cableNumberScope = scope;
@@ -160,18 +165,18 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     setSchematicHideUnused(hide) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const ids = editedSchematicPage(scene).devices.map(({ id }) => id);
         return editDevices(scene, ids, () => ({ hideUnusedPorts: hide }));
       });
     },
 
     numberMissingCables(formats) {
-      commitScene(set, get, (scene) => numberMissingCables(scene, formats));
+      commitScene(set, get, "project", (scene) => numberMissingCables(scene, formats));
     },
 
     renumberCables() {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         ensureSchematicPages(scene);
         renumberSceneCables(scene);
       });

@@ -96,7 +96,7 @@ export interface PortGroupActions {
 
 export function createPortGroupActions(set: SetState, get: GetState): PortGroupActions {
   const editMaster = (deviceId: Id, edit: MasterEdit<unknown>) => {
-    commitNamingLostWires(set, get, (scene) =>
+    commitNamingLostWires(set, get, "front", (scene) =>
       makingWay(scene, [deviceId], () => editMasterDevice(scene, deviceId, edit)),
     );
   };

@@ -62,7 +62,7 @@ export interface StandardsActions {
 
 export function createStandardsActions(set: SetState, get: GetState): StandardsActions {
   const editStandards = <Made>(edit: (standards: SchematicStandards, scene: Scene) => Made) =>
-    commitScene(set, get, (scene) => edit(scene.schematicStandards, scene));
+    commitScene(set, get, "project", (scene) => edit(scene.schematicStandards, scene));
   const refuse = (userMessage: string) => set({ userMessage });
 
   return {

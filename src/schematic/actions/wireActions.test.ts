@@ -148,6 +148,13 @@ test("a portable cable lies on the page of its jack", () => {
   expect(store().addPortableCable(jack("S", "p1"), { x: 0, y: 0 })).toBeNull();
 });
 
+test("a jack with a portable cable is taken, on whichever side it was clicked", () => {
+  open({ ...source, label: "Player" }, display);
+  store().addPortableCable(jack("S", "p1", "right"), { x: 0, y: 0 });
+  expect(store().linkSchematicPorts(jack("S", "p1"), jack("D", "p1"))).toBeNull();
+  expect(store().userMessage).toBe("HDMI Out on Player is already connected.");
+});
+
 test("a refused wire leaves no undo step, and says why", () => {
   const copy = newDeviceCopy(source, "S2", { x: 42, y: 300 });
   open(source, copy, display);
@@ -210,7 +217,7 @@ test("a wire that goes to another device leaves its cable, and its flags the let
 });
 
 function addToActivePage(device: SchematicDevice): void {
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     editedSchematicPage(scene).devices.push(device);
   });
 }

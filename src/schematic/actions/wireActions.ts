@@ -14,7 +14,13 @@ import { renumberLinkTags, setLinksTagMode } from "../model/wires/flagWires";
 import { linkRoutePoints } from "../model/wires/manualRoutes";
 import { editLinkEverywhere, findSchematicLink, removeLinks } from "../model/wires/pageWireEdits";
 import { checkRewireEnd, type Rewiring, rewireLinkEnd } from "../model/wires/rewiring";
-import { createLink, type LinkRequest, linkPortsById, proposeLink } from "../model/wires/wireEdits";
+import {
+  createLink,
+  type LinkRequest,
+  linkPortsById,
+  newEnd,
+  proposeLink,
+} from "../model/wires/wireEdits";
 import type { JackPick } from "../model/wires/wireEnds";
 
 interface JackPair {
@@ -60,7 +66,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       set({ userMessage: proposal.refusal });
       return null;
     }
-    const id = commitScene(set, get, (scene) => createLink(scene, proposal.candidate));
+    const id = commitScene(set, get, "front", (scene) => createLink(scene, proposal.candidate));
     get().selectSchematicLinks([id]);
     return id;
   }
@@ -73,7 +79,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
     const link = findSchematicLink(get().scene, linkId);
     // Leaving a field unchanged is no edit.
     if (!link || link[field] === value) return;
-    commitScene(set, get, (scene) =>
+    commitScene(set, get, "front", (scene) =>
       editLinkEverywhere(scene, linkId, (link) => {
         if (value === undefined) delete link[field];
         else link[field] = value;
@@ -101,7 +107,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
     linkSchematicPortPairs(pairs, { force, asFlags } = {}) {
       const ids: Id[] = [];
       let refusal: string | null = null;
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         for (const pair of pairs) {
           const result = linkPortsById(scene, { ...pair, force });
           if (result && "id" in result) ids.push(result.id);
@@ -124,17 +130,17 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       // The cable lies on the active page, and its jack must be there too.
       const device = get().scene.schematic?.devices.find(({ id }) => id === deviceId);
       const port = device?.ports.find(({ id }) => id === portId);
-      if (!port) return null;
+      if (!device || !port) return null;
       const cable: SchematicLink = {
         id: makeId("link"),
-        from: { deviceId, portId, ...(side && { side }) },
+        from: newEnd(device, portId, side),
         portable: true,
         freeAt: { ...freeAt },
         signal: port.signal,
         format: port.format,
         renderMode: "line",
       };
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         editedSchematicPage(scene).links.push(cable);
       });
       get().selectSchematicLinks([cable.id]);
@@ -153,13 +159,13 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       // The router finds its own way to the new jack; a route drawn by hand follows the end.
       const view = { snap, formats };
       const route = link.manualLineRoute ? linkRoutePoints(scene, linkId, view) : undefined;
-      commitScene(set, get, (next) => rewireLinkEnd(next, linkId, { end, target, route }));
+      commitScene(set, get, "front", (next) => rewireLinkEnd(next, linkId, { end, target, route }));
       return true;
     },
 
     removeSchematicLink(linkId) {
       if (!findSchematicLink(get().scene, linkId)) return;
-      commitScene(set, get, (scene) => removeLinks(scene, ({ id }) => id === linkId));
+      commitScene(set, get, "front", (scene) => removeLinks(scene, ({ id }) => id === linkId));
     },
 
     combineSchematicLinks(linkIds) {
@@ -171,7 +177,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
         set({ userMessage: check.reason });
         return false;
       }
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         combineLinks(editedSchematicPage(scene).links, ids, makeId("combine"));
         renumberLinkTags(scene, ids);
       });
@@ -183,7 +189,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       const links = get().scene.schematic?.links ?? [];
       if (!links.some(({ id, combineId }) => combineId && linkIds.includes(id))) return false;
       const ids = new Set(expandCombinedLinkIds(links, linkIds));
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         uncombineLinks(editedSchematicPage(scene).links, ids);
         renumberLinkTags(scene, ids);
       });
@@ -191,7 +197,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
     },
 
     setSchematicLinkFreeAt(linkId, freeAt) {
-      commitScene(set, get, (scene) =>
+      commitScene(set, get, "front", (scene) =>
         editLinkEverywhere(scene, linkId, (link) => {
           if (link.portable) link.freeAt = { ...freeAt };
         }),

@@ -41,7 +41,7 @@ export interface WireRouteActions {
 
 export function createWireRouteActions(set: SetState, get: () => EditorStore): WireRouteActions {
   function editEnd(linkId: Id, end: EndName, change: (end: LinkEnd) => void): void {
-    commitScene(set, get, (scene) => editLinkEndpoints(scene, { linkId, end }, change));
+    commitScene(set, get, "front", (scene) => editLinkEndpoints(scene, { linkId, end }, change));
   }
 
   return {
@@ -50,11 +50,11 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
     },
 
     setSchematicLinksRenderMode(linkIds, mode) {
-      commitScene(set, get, (scene) => setLinksRenderMode(scene, linkIds, mode));
+      commitScene(set, get, "front", (scene) => setLinksRenderMode(scene, linkIds, mode));
     },
 
     tagSchematicLinkOnPages(linkId) {
-      commitScene(set, get, (scene) => setLinksTagMode(scene, [linkId]));
+      commitScene(set, get, "front", (scene) => setLinksTagMode(scene, [linkId]));
     },
 
     setSchematicLinkTag(linkId, text) {
@@ -68,7 +68,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
           renderMode === "tag" && (id === linkId || (cable && combineId === cable)),
       );
       if (flags.every((link) => link.tag === tag)) return null;
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         for (const { id } of flags) {
           editLinkEverywhere(scene, id, (link) => {
             link.tag = tag;
@@ -100,7 +100,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
       const clearTurn = (end: LinkEnd) => {
         delete end.flagTurnX;
       };
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         editLinkEndpoints(scene, { linkId, end: "from" }, clearTurn);
         editLinkEndpoints(scene, { linkId, end: "to" }, clearTurn);
       });
@@ -112,14 +112,14 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
 
     setSchematicLinksManualRoute(linkIds, on) {
       const { schematicSnap: snap, schematicClassFilter: formats } = get();
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         if (on) freezeLinkRoutes(scene, linkIds, { snap, formats });
         else freeLinkRoutes(scene, linkIds);
       });
     },
 
     setSchematicLinksCustomMidX(linkIds, x) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         for (const id of linkIds) {
           editLinkEverywhere(scene, id, (link) => {
             clearManualRoute(link);
@@ -133,7 +133,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
     setSchematicLinksCustomPoints(routes) {
       const whole = routes.filter(({ points }) => points.length >= 2);
       if (whole.length === 0) return;
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         for (const { id, points } of whole) {
           editLinkEverywhere(scene, id, (link) => setCustomPoints(link, points));
         }
@@ -141,11 +141,11 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
     },
 
     reassignSchematicLinkPorts(moves) {
-      commitScene(set, get, (scene) => reassignLinkPorts(scene, moves));
+      commitScene(set, get, "front", (scene) => reassignLinkPorts(scene, moves));
     },
 
     setSchematicLinkLabelT(linkId, position) {
-      commitScene(set, get, (scene) =>
+      commitScene(set, get, "front", (scene) =>
         editLinkEverywhere(scene, linkId, (link) => {
           link.labelT = clamp(position, 0.05, 0.95);
         }),

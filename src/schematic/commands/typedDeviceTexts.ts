@@ -7,6 +7,7 @@ import {
   joinManufacturerAndPart,
 } from "../../library/model/productNames";
 import { editorStore } from "../../store/editorStore";
+import { sceneInWork } from "../../store/model/editScope";
 import { manufacturerAndPartPatch } from "../model/devices/deviceEdits";
 import { isRefIdTaken } from "../model/devices/deviceLabels";
 import { resolveMasterDevice } from "../model/devices/deviceLookups";
@@ -14,12 +15,14 @@ import { resolveMasterDevice } from "../model/devices/deviceLookups";
 /** Commit a text that was typed for a device, in the inspector or in a table on a sheet. */
 
 const store = editorStore.getState;
+/** What the edits will see */
+const editedScene = () => sceneInWork(store().scene, "front");
 
 /** An emptied id gives the device its automatic one again. */
 export function commitDeviceRefId(deviceId: Id, text: string, shown: string): boolean {
   const typed = text.trim();
   if (typed === shown.replace(/\*+$/, "")) return true;
-  if (isRefIdTaken(currentSchematicPages(store().scene), deviceId, typed)) {
+  if (isRefIdTaken(currentSchematicPages(editedScene()), deviceId, typed)) {
     editorStore.setState({ userMessage: `“${typed}” is already used in this project.` });
     return false;
   }
@@ -64,7 +67,7 @@ export function commitDeviceIpAddress(deviceId: Id, text: string): void {
 function masterDeviceAndProduct(
   deviceId: Id,
 ): { device: SchematicDevice; product: Product | undefined } | null {
-  const { scene } = store();
+  const scene = editedScene();
   const device = resolveMasterDevice(scene, deviceId);
   return device ? { device, product: deviceProduct(device, scene.productOverrides) } : null;
 }

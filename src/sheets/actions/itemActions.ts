@@ -65,7 +65,7 @@ export interface SheetItemActions {
 
 export function createSheetItemActions(set: SetState, get: () => EditorStore): SheetItemActions {
   function editBook(edit: (book: SheetBook) => boolean): void {
-    commitScene(set, get, (scene) => edit(ensureSheetBook(scene)));
+    commitScene(set, get, "front", (scene) => edit(ensureSheetBook(scene)));
   }
 
   function changeLive(edit: (book: SheetBook) => boolean): void {
@@ -113,7 +113,7 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     },
 
     updateSheetTable(id, patch) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const { pages } = ensureSheetBook(scene);
         const found = scene.sheet && findSheetTable(scene.sheet, id);
         if (!found) return false;
@@ -143,7 +143,7 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     addSheetTableInstance(tableId, pageId) {
       const newId = makeId("sheettable");
       let done: ReturnType<typeof splitTableOnSheets> | undefined;
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         done = splitTableOnSheets(scene, { tableId, pageId, newId });
         return done?.hasRoom === true;
       });

@@ -31,7 +31,7 @@ export function createSheetMarkupActions(
   return {
     addSheetAnnotation(item) {
       const id = makeId("sheet-ann");
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = activeSheetPage(ensureSheetBook(scene));
         if (!page) return false;
         const tags = page.annotations.filter(({ annotationType }) => annotationType === "tag");
@@ -70,7 +70,7 @@ export function createSheetMarkupActions(
     },
 
     removeSheetAnnotation(id) {
-      commitScene(set, get, (scene) => removeSheetItems(ensureSheetBook(scene), [id]));
+      commitScene(set, get, "front", (scene) => removeSheetItems(ensureSheetBook(scene), [id]));
     },
   };
 }

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { SheetPage } from "../../foundations/model/scene";
+import type { Scene, SheetPage } from "../../foundations/model/scene";
+import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { exampleTemplate } from "../../titleblocks/model/exampleTemplate";
 import {
   cachedStandardSheetLayout,
   cachedStandardTitleBlockSettings,
@@ -72,6 +74,12 @@ test("markers on plans follow the number of the sheet that they name, however it
   type(first, "AV10", "", "AV101");
   type(second, "AV10", "AV100");
   expect(named()).toEqual(["AV101", "AV100"]);
+  // The field may be left empty, and filled another day.
+  type(first, "");
+  expect(named()).toEqual(["", "AV100"]);
+  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  type(first, "A", "AV200");
+  expect(named()).toEqual(["AV200", "AV100"]);
 });
 
 test("revisions are lettered on, and belong to the version in which they were made", () => {
@@ -86,6 +94,15 @@ test("revisions are lettered on, and belong to the version in which they were ma
   expect(pages()[0]?.versions[0]?.revisions).toMatchObject([
     { rev: "A", description: "For tender" },
   ]);
+});
+
+test("a title block that has no field for what was typed says so", () => {
+  const own = { ...exampleTemplate, id: "own" };
+  store().updateSheetTitleBlock({ template: own, customValues: { projectNumber: "24-017" } });
+  store().updateSheetTitleBlock({ template: { ...exampleTemplate, id: "bare", fields: [] } });
+  expect(store().userMessage).toBe("This title block has no field for Project No. (“24-017”).");
+  store().updateSheetTitleBlock({ template: own });
+  expect(store().scene.sheet?.titleBlock.customValues).toEqual({ projectNumber: "24-017" });
 });
 
 test("a revision bears the date of the user's own calendar", () => {
@@ -124,8 +141,27 @@ test("paper and title block are those chosen last in a new project, but not clie
   });
 });
 
+test("what stands in a colleague's title block, or in a line with another label, is no standard", () => {
+  vi.useFakeTimers();
+  store().updateSheetTitleBlock({ companyName: "Stage AV", drawnBy: "KP" });
+  vi.runAllTimers();
+  const { scene } = store();
+  const titleBlock = { ...scene.sheet?.titleBlock, companyName: "Other AV", drawnBy: "JD" };
+  store().loadScene({ ...scene, sheet: { ...scene.sheet, titleBlock } } as Scene);
+  store().setSheetPageSize("ARCH-D");
+  store().updateSheetTitleBlock({ template: exampleTemplate });
+  store().updateSheetTitleBlock({ companyName: "Tower B" });
+  vi.runAllTimers();
+  vi.useRealTimers();
+  store().newProject("Lobby");
+  expect(store().scene.sheet).toMatchObject({
+    pageSize: "ARCH-D",
+    titleBlock: { companyName: "Stage AV", drawnBy: "KP" },
+  });
+});
+
 function editFirstPage(edit: (page: SheetPage) => void): void {
-  commitScene(editorStore.setState, store, (scene) => {
+  commitScene(editorStore.setState, store, "front", (scene) => {
     const page = scene.sheet?.pages[0];
     if (page) edit(page);
   });

@@ -12,6 +12,7 @@ import type {
   SheetTitleBlock,
 } from "../../foundations/model/scene";
 import {
+  commitOpenVersion,
   commitScene,
   type GetState,
   type SetState,
@@ -19,7 +20,7 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { noSheetItem } from "../../store/editorState";
-import { drawingsInWork } from "../../store/model/drawingsInWork";
+import { type EditScope, sceneInWork } from "../../store/model/editScope";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
 import { changeTemplate } from "../../titleblocks/model/templateChange";
@@ -65,7 +66,7 @@ export interface SheetPageActions {
 export function createSheetPageActions(set: SetState, get: GetState): SheetPageActions {
   /** Adds the page that `make` returns after the others and shows it. */
   function addPage(make: (book: SheetBook) => SheetPage | undefined): void {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "project", (scene) => {
       normalizePanePages(scene);
       const book = ensureSheetBook(scene);
       const page = make(book);
@@ -76,22 +77,28 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     set({ ...noSheetItem, editingViewportId: null });
   }
 
-  function editPage<Made>(id: Id, edit: (page: SheetPage, scene: Scene) => Made): Made | false {
-    return commitScene(set, get, (scene) => {
+  function editPage<Made>(
+    id: Id,
+    edit: (page: SheetPage, scene: Scene) => Made,
+    scope: EditScope = "front",
+  ): Made | false {
+    return commitScene(set, get, scope, (scene) => {
       const page = ensureSheetBook(scene).pages.find((entry) => entry.id === id);
       return page !== undefined && edit(page, scene);
     });
   }
 
   function editBook(edit: (book: SheetBook) => void): void {
-    commitScene(set, get, (scene) => edit(ensureSheetBook(scene)));
+    commitScene(set, get, "front", (scene) => edit(ensureSheetBook(scene)));
   }
 
-  /** The paper and title block that the user chose last are those of new projects. */
-  function editStandardSettings(edit: (book: SheetBook) => void): void {
+  /** The paper that the user chose last is that of new projects. */
+  function editPaper(edit: (book: SheetBook) => void): void {
     editBook(edit);
     const { sheet } = get().scene;
-    if (sheet) scheduleStandardSheetSave(sheet);
+    if (!sheet) return;
+    const height = titleBlockHeightForPaper(sheet.pageSize);
+    scheduleStandardSheetSave({ layout: sheet, titleBlock: { height } });
   }
 
   return {
@@ -114,7 +121,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     removeSheetPage(id) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         const book = ensureSheetBook(scene);
         const others = book.pages.filter((page) => page.id !== id);
         const [first] = others;
@@ -125,41 +132,39 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     updateSheetPage(id, patch) {
-      const before = sceneBeforeTyping(get());
+      const before = sceneInWork(sceneBeforeTyping(get("shown")));
       editPage(id, (page, scene) => {
         Object.assign(page, patch);
         if (patch.sheetNumber === undefined) return;
-        renameSheetOnPlans(drawingsInWork(scene), drawingsInWork(before), page);
+        renameSheetOnPlans(scene, before, page);
       });
     },
 
     addSheetPageVersion(pageId) {
-      const versionId = editPage(pageId, (page, scene) => {
+      const open = get("shown").scene.sheet?.pages.find(({ id }) => id === pageId);
+      const add = (page: SheetPage, scene: Scene) => {
         keepTableRows(scene, page);
-        const { id } = sheetVersions.append(page);
+        const { id } = sheetVersions.append(page, open?.currentVersionId);
         showRowsOfToday(page);
         return id;
-      });
-      return versionId || null;
+      };
+      return editPage(pageId, add, "project") || null;
     },
 
     setSheetPageVersion(pageId, versionId) {
-      editPage(pageId, (page, scene) => {
-        if (sheetVersions.isLatest(page)) keepTableRows(scene, page);
-        if (!sheetVersions.switchTo(page, versionId)) return false;
-        if (sheetVersions.isLatest(page)) showRowsOfToday(page);
-      });
+      commitOpenVersion(set, get, sheetVersions, { id: pageId, versionId });
     },
 
     renameSheetPageVersion(pageId, versionId, label) {
-      editPage(pageId, (page) => relabelVersion(page, versionId, label));
+      editPage(pageId, (page) => relabelVersion(page, versionId, label), "project");
     },
 
     removeSheetPageVersion(pageId, versionId) {
-      editPage(pageId, (page) => {
+      const drop = (page: SheetPage) => {
         if (!sheetVersions.drop(page, versionId)) return false;
-        if (sheetVersions.isLatest(page)) showRowsOfToday(page);
-      });
+        showRowsOfToday(page);
+      };
+      editPage(pageId, drop, "project");
     },
 
     addSheetRevision(pageId, revision = {}) {
@@ -191,14 +196,14 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     setSheetPageSize(pageSize) {
-      editStandardSettings((book) => {
+      editPaper((book) => {
         book.pageSize = pageSize;
         book.titleBlock.height = titleBlockHeightForPaper(pageSize);
       });
     },
 
     setSheetOrientation(orientation) {
-      editStandardSettings((book) => {
+      editPaper((book) => {
         book.orientation = orientation;
       });
     },
@@ -210,10 +215,16 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     updateSheetTitleBlock(patch) {
-      editStandardSettings((book) => {
-        if ("template" in patch) changeTemplate(book, patch.template);
+      let lostText: string | null = null;
+      editBook((book) => {
+        if ("template" in patch) lostText = changeTemplate(book, patch.template);
         Object.assign(book.titleBlock, patch);
       });
+      if (lostText) set({ userMessage: lostText });
+      // In a title block of the user's own, this line says what the label beside it asks for.
+      const { companyName: _, ...others } = patch;
+      const isOwn = get().scene.sheet?.titleBlock.template !== undefined;
+      scheduleStandardSheetSave({ titleBlock: isOwn ? others : patch });
     },
   };
 }

@@ -122,7 +122,7 @@ export function createSheetSelectionActions(
           .flatMap(sheetItems)
           .flatMap(({ id, x, y }) => (ids.includes(id) ? [[id, { x: x + dx, y: y + dy }]] : [])),
       );
-      commitScene(set, get, ({ sheet }) => sheet && setSheetItemPositions(sheet, targets));
+      commitScene(set, get, "front", ({ sheet }) => sheet && setSheetItemPositions(sheet, targets));
       return true;
     },
 

@@ -1,8 +1,10 @@
 import { forEachViewportInWork } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetViewport } from "../../foundations/model/scene";
+import { askConfirm } from "../../foundations/services/questions";
 import { updateWallTagPin } from "../../physical/model/walls/wallTagPins";
 import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
+import { olderDrawingInFront } from "../../store/model/editScope";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
 import {
@@ -37,8 +39,22 @@ export interface VersionUpdateActions {
 }
 
 export function createVersionUpdateActions(set: SetState, get: GetState): VersionUpdateActions {
+  /** Edits the sheet in front. What went out is overwritten only if the user says so. */
+  async function editSheet(edit: (scene: Scene) => boolean): Promise<void> {
+    const { view } = get("shown").scene;
+    const wentOut = view.active === "sheet" && olderDrawingInFront(get("shown").scene) !== null;
+    const isWanted =
+      !wentOut ||
+      (await askConfirm({
+        title: "Change a sheet that went out?",
+        message: "This is an older version of the sheet. The update changes what it shows.",
+        confirmLabel: "Update",
+      }));
+    if (isWanted) commitScene(set, get, "front", edit);
+  }
+
   function updateViewport(id: Id, views: readonly SheetViewport["view"][]): void {
-    commitScene(set, get, (scene) => {
+    editSheet((scene) => {
       const viewport = findSheetViewport(ensureSheetBook(scene), id)?.viewport;
       return (
         viewport !== undefined &&
@@ -69,14 +85,14 @@ export function createVersionUpdateActions(set: SetState, get: GetState): Versio
         updateViewport(id, ["elevation", "section"]);
         return;
       }
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         const tag = findWallTag(scene, id)?.tag;
         return tag !== undefined && updateWallTagPin(scene, tag);
       });
     },
 
     acceptAllElevationVersionUpdates(elevationId) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         const tags = allWallTags(scene)
           .filter((tag) => tag.wallElevationId === elevationId)
           .filter((tag) => updateWallTagPin(scene, tag));
@@ -87,19 +103,21 @@ export function createVersionUpdateActions(set: SetState, get: GetState): Versio
     acceptPlanVersionUpdate: (viewportId) => updateViewport(viewportId, ["plan"]),
 
     acceptAllPlanVersionUpdates(planId) {
-      commitScene(set, get, (scene) => updateViewportsOf(scene, "plan", planId));
+      commitScene(set, get, "project", (scene) => updateViewportsOf(scene, "plan", planId));
     },
 
     acceptSchematicVersionUpdate: (viewportId) => updateViewport(viewportId, ["schematic"]),
 
     acceptAllSchematicVersionUpdates() {
-      commitScene(set, get, (scene) => updateViewportsOf(scene, "schematic", scene.schematic?.id));
+      commitScene(set, get, "project", (scene) =>
+        updateViewportsOf(scene, "schematic", scene.schematic?.id),
+      );
     },
 
     acceptPlateVersionUpdate: (viewportId) => updateViewport(viewportId, ["plate"]),
 
     acceptAllVersionUpdatesOnSheet() {
-      commitScene(set, get, (scene) => {
+      editSheet((scene) => {
         const page = activeSheetPage(ensureSheetBook(scene));
         return page !== undefined && updatePinsOnPage(scene, page);
       });

@@ -23,7 +23,7 @@ import {
   smallerScaleText,
   wholeFrame,
 } from "../model/viewports/paperRooms";
-import { withDraggedSize, withDrawingFramed } from "../model/viewports/scaledFrame";
+import { withDrawingFollowed, withDrawingFramed } from "../model/viewports/scaledFrame";
 import { verticalCropInsets } from "../model/viewports/viewportContent";
 import { frameWithoutCrop, viewportFrame } from "../model/viewports/viewportViewModel";
 
@@ -66,7 +66,7 @@ const MIN_SIDE = 0.5;
 
 export function createViewportActions(set: SetState, get: () => EditorStore): ViewportActions {
   function editViewport(id: Id, edit: (viewport: SheetViewport, scene: Scene) => boolean): boolean {
-    return commitScene(set, get, (scene) => {
+    return commitScene(set, get, "front", (scene) => {
       const found = findSheetViewport(ensureSheetBook(scene), id);
       return found !== null && edit(found.viewport, scene);
     });
@@ -95,7 +95,7 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     addSheetViewport(view, options = {}) {
       const id = makeViewportId();
       const viewport = newSheetViewport(get().scene, id, { view, ...options });
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = activeSheetPage(ensureSheetBook(scene));
         page?.viewports.push(viewport);
       });
@@ -114,7 +114,7 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
 
     resizeSheetViewport(id, { frameWidth, frameHeight, scale = 0 }) {
       changeLive(id, (viewport) =>
-        withDraggedSize(get().scene, viewport, {
+        withDrawingFollowed(get().scene, viewport, {
           frameWidth: Math.max(MIN_SIDE, frameWidth),
           frameHeight: Math.max(MIN_SIDE, frameHeight),
           ...(scale > 0 &&
@@ -142,7 +142,7 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     fitSheetViewportToCrop(id) {
       const shown = viewportOf(id);
       if (!shown || !hasCropInsets(shown.cropInsets)) return;
-      const placement = frameWithoutCrop(viewportFrame(get().scene, shown));
+      const placement = frameWithoutCrop(shown, viewportFrame(get().scene, shown));
       editViewport(id, (viewport) => patchRecord(viewport, placement));
     },
 
@@ -163,7 +163,7 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     },
 
     removeSheetViewport(id) {
-      commitScene(set, get, (scene) => removeSheetItems(ensureSheetBook(scene), [id]));
+      commitScene(set, get, "front", (scene) => removeSheetItems(ensureSheetBook(scene), [id]));
       const { selectedViewportId, editingViewportId } = get();
       set({
         ...(selectedViewportId === id && { selectedViewportId: null }),

@@ -12,6 +12,7 @@ import { cableFeet, cableLengthRange } from "../../schematic/model/devices/schem
 import { isPlateDevice, plateDevicePortId } from "../../schematic/model/geometry/plateBlock";
 import { findSchematicLink } from "../../schematic/model/wires/pageWireEdits";
 import { editorStore } from "../../store/editorStore";
+import { sceneInWork } from "../../store/model/editScope";
 import type { InlineEditTarget } from "../model/tables/tableCells";
 
 /**
@@ -41,6 +42,8 @@ export function commitInlineEdit(target: InlineEditTarget, text: string, shown: 
 }
 
 const store = editorStore.getState;
+/** What tables list */
+const listedScene = () => sceneInWork(store().scene, "front");
 
 // ── Devices ──────────────────────────────────────────────────────────────────
 
@@ -49,7 +52,7 @@ function commitDeviceField(
   text: string,
   shown: string,
 ): boolean {
-  const device = findSchematicDevice(store().scene, deviceId);
+  const device = findSchematicDevice(listedScene(), deviceId);
   if (!device) return false;
   if (field === "refId") return commitDeviceRefId(deviceId, text, shown);
   if (field === "label" && isPlateDevice(device)) {
@@ -67,7 +70,7 @@ function commitDeviceField(
 // ── Jacks and wires ──────────────────────────────────────────────────────────
 
 function commitPortName({ deviceId, portId }: Target<"port">, text: string): boolean {
-  const { scene } = store();
+  const scene = listedScene();
   const device = findSchematicDevice(scene, deviceId);
   const port = device?.ports.find(({ id }) => id === portId);
   if (!device || !port) return false;
@@ -86,7 +89,8 @@ function commitPortName({ deviceId, portId }: Target<"port">, text: string): boo
 }
 
 function commitWireField({ linkId, field }: Target<"wire">, text: string): boolean {
-  const { scene, ...actions } = store();
+  const scene = listedScene();
+  const actions = store();
   if (!findSchematicLink(scene, linkId)) return false;
   switch (field) {
     case "cableId":

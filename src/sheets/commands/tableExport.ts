@@ -1,7 +1,6 @@
 import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
 import { editorStore } from "../../store/editorStore";
-import { lookedAtSchematic } from "../model/tables/lookedAtSchematic";
 import {
   sheetTableRowCount,
   type TableSettings,
@@ -16,9 +15,5 @@ export function exportTableCsv(table: TableSettings): boolean {
   if (sheetTableRowCount(table, source) === 0) return false;
   const fileName = exportFileName(scene.projectName, tableFileSuffix(table), "csv");
   downloadTextFile(fileName, sheetTableCsv(table, source), "text/csv");
-  const lookedAt = lookedAtSchematic(scene, table);
-  if (lookedAt) {
-    editorStore.setState({ userMessage: `The file lists an older version of ${lookedAt}.` });
-  }
   return true;
 }

@@ -5,6 +5,8 @@ import {
   alignKeyId,
   alignSelection,
 } from "../../foundations/model/geometry/alignment";
+import { alignedLeader } from "../../foundations/model/markup/drawnPaths";
+import { sheetMarkup } from "../../foundations/model/markup/markupSurfaces";
 import { croppedFrameRect } from "../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { mapSheetItems, setSheetItemPositions } from "./itemEdits";
@@ -37,8 +39,11 @@ export function alignSheetPage(
       return move ? [[id, { x: x + move.dx, y: y + move.dy }] as const] : [];
     }),
   );
-  if (!setSheetItemPositions(book, positions)) return false;
-  return true;
+  for (const mark of page.annotations) {
+    const move = moves.get(mark.id);
+    if (move) Object.assign(mark, alignedLeader(mark, move, sheetMarkup.onPlan));
+  }
+  return setSheetItemPositions(book, positions);
 }
 
 export function sheetAlignMoves(

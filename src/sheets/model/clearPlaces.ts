@@ -15,7 +15,7 @@ import { sheetItems } from "./sheetPages";
 import { type PartOwner, sheetParts } from "./sheetParts";
 import {
   areasForDrawings,
-  nearestPlace,
+  nearestPrintedPlace,
   printedAreas,
   roomsForFrames,
 } from "./viewports/paperRooms";
@@ -50,7 +50,8 @@ export function clearPlace(scene: Scene, page: SheetPage, id: Id): Point | null 
   const inTheWay = others.filter(
     (other) => !isInsideBox(frame, other.frame) && !isInsideBox(other.frame, frame),
   );
-  const near = nearestPlace(isViewport ? roomsForFrames(scene) : areasForDrawings(scene), frame);
+  const rooms = isViewport ? roomsForFrames(scene) : areasForDrawings(scene);
+  const near = nearestPrintedPlace(scene, rooms, frame);
   const boxNear = { ...box, x: box.x - frame.x + near.x, y: box.y - frame.y + near.y };
   if (!inTheWay.some((other) => boxesOverlap(boxNear, other.box))) return placeAt(near);
   const search = { areas: areasForDrawings(scene), size: { width: frame.w, height: frame.h } };

@@ -34,7 +34,8 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
   const { view, center } = request;
   const book = scene.sheet ?? defaultSheetBook(scene.projectName);
   const page = activeSheetPage(book);
-  const shown = { id, view, x: 0, y: 0, scale: 1, ...shownDrawing(scene, request) };
+  const drawing = { ...shownDrawing(scene, request), wholeDrawing: true };
+  const shown = { id, view, x: 0, y: 0, scale: 1, ...drawing };
   const { scale, scaleCustom } = scaleForPaper(scene, shown);
   const viewport = { ...shown, scale, ...(scaleCustom && { scaleCustom }) };
 
@@ -84,7 +85,8 @@ function shownDrawing(
       const plate = plateOfViewport(scene, { wallplateId: documentId });
       return plate ? { wallplateId: plate.id, pinnedVersionId: plate.currentVersionId } : {};
     }
-    default: {
+    case "elevation":
+    case "section": {
       const tag = findWallTag(scene, planWallTagId)?.tag;
       const elevation = resolveWallElevation(scene, tag?.wallElevationId ?? documentId);
       if (!elevation) return {};

@@ -1,7 +1,3 @@
-import {
-  allSchematicDevices,
-  currentSchematicPages,
-} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -10,7 +6,8 @@ import type {
   SheetViewport,
 } from "../../foundations/model/scene";
 import { allDesignChecks } from "../../schematic/model/checks/designChecks";
-import { normalizeScheduleOptions } from "./schedule/scheduleColumns";
+import { schematicPagesInWork } from "../../schematic/model/pages/schematicPages";
+import { readScheduleOptions } from "./schedule/scheduleColumns";
 import { drawingOfViewport, isViewportStale } from "./viewports/versionPins";
 
 /** Whether a schedule of these schematics, or of all, has two cables with one number. */
@@ -37,13 +34,14 @@ export function sheetsWithRepeatedCables(
   const isListed = ({ type, kept, cableSchedule }: SheetTable) =>
     type === "cableSchedule" &&
     !kept &&
-    coversAny(concerned, normalizeScheduleOptions(cableSchedule).schematicDocumentIds);
+    coversAny(concerned, readScheduleOptions(cableSchedule).schematicDocumentIds);
   return sheets.filter(({ viewports, tables }) => viewports.some(isShown) || tables.some(isListed));
 }
 
 function pagesWithRepeatedCables(scene: Scene): Id[] {
-  const pages = currentSchematicPages(scene);
-  return allDesignChecks(pages, scene.schematicStandards, allSchematicDevices(scene))
+  const pages = schematicPagesInWork(scene);
+  const devices = pages.flatMap((page) => page.devices);
+  return allDesignChecks(pages, scene.schematicStandards, devices)
     .filter(({ rule }) => rule === "duplicate-cable-id")
     .map(({ documentId }) => documentId);
 }

@@ -82,6 +82,14 @@ test.each<[string, () => unknown, string[]]>([
     ["Overlaps the sheet's border"],
   ],
   [
+    "a table on the line round the sheet",
+    () => {
+      store().updateSheetTitleBlock({ template: exampleTemplate });
+      addTable(0.2, 12);
+    },
+    ["Overlaps the sheet's border"],
+  ],
+  [
     "a number that paper would cut",
     () => store().addSheetTag({ x: 23.5, y: 9 }),
     ["Runs off the sheet"],
@@ -132,31 +140,40 @@ test("a table that fits on the sheet goes back onto it, a longer one is split", 
   expect(notes()).toEqual(["Runs off the sheet: see “Split Table”"]);
 });
 
+test("what comes back onto the sheet stands where plotters print, if it fits there", () => {
+  const table = addTable(1, -0.5);
+  store().updateSheetTitleBlock({ show: false });
+  store().returnSheetItem(table);
+  expect(page().tables[0]?.y).toBe(0.5);
+});
+
+test("a frame that got a size by hand tells of devices that no longer fit, a detail does not", () => {
+  const schematic = store().addSheetViewport("schematic");
+  const { w, h } = viewportFrame(store().scene, page().viewports[1] as SheetViewport).visible;
+  store().resizeSheetViewport(schematic, { frameWidth: w, frameHeight: h - 0.2 });
+  store().endChange();
+  expect(notes()).toEqual([]);
+  store().addSchematicDevice("legacy:display", { x: 600, y: 0 });
+  expect(notes()).toEqual(["2 devices don’t fit: see “Reset layout”"]);
+
+  store().updateSheetViewport(schematic, {
+    contentCenter: { u: 0, v: 0 },
+    cropInsets: { left: 0, right: 0.1, top: 0, bottom: 0 },
+  });
+  expect(notes()).toEqual([]);
+  store().fitSheetViewportToCrop(schematic);
+  expect(notes()).toEqual([]);
+});
+
 test("a detail tells when its thing hangs elsewhere, an empty wall does not", () => {
   store().updateSheetViewport(drawing, {
     ...{ frameWidth: 4, frameHeight: 4 },
     contentCenter: { u: 0, v: 60 },
+    wholeDrawing: false,
   });
   expect(notes()).toEqual([]);
   const display = store().addComponentFromPart("generic-65") ?? "";
   expect(notes()).toEqual([]);
   store().updatePlacement(display, { type: "absolute", pos: { x: 400, y: 0, z: 60 } });
   expect(notes()).toEqual(["Shows nothing"]);
-});
-
-test("a schedule says when it lists a schematic that was opened in an older version", () => {
-  const schematic = store().scene.schematic;
-  if (!schematic) throw new Error("No schematic");
-  store().updateSheetViewport(drawing, { x: 1, y: 12 });
-  store().updateSheetTable(addTable(1, 4), { type: "ipList" });
-  store().addSheetViewport("schematic", { documentId: schematic.id });
-  const [first] = schematic.versions;
-  store().addSchematicVersion();
-  store().acceptAllSchematicVersionUpdates();
-  expect(notes()).toEqual([]);
-  store().setSchematicVersion(first?.id ?? "");
-  expect(notes()).toEqual([`Lists an older version of ${schematic.name}`]);
-  // Whoever goes on from there updates the sheet, and both agree again.
-  store().acceptAllSchematicVersionUpdates();
-  expect(notes()).toEqual([]);
 });

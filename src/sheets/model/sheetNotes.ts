@@ -1,5 +1,6 @@
 import {
   type Box,
+  boundsBox,
   boxAround,
   boxesOverlap,
   commonBox,
@@ -9,13 +10,14 @@ import {
 import { hasCropInsets, isFrameSide } from "../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetBook, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { sheetPaperInches } from "./sheetBook";
+import { sheetVersions } from "./sheetPages";
 import { type PartOwner, type SheetPart, sheetParts } from "./sheetParts";
-import { lookedAtSchematic } from "./tables/lookedAtSchematic";
 import { resolvedSheetTable } from "./tables/tableSeries";
 import { isDeserted } from "./viewports/drawingInk";
 import { printedAreas } from "./viewports/paperRooms";
+import { shownDevices } from "./viewports/shownDevices";
 import { isDrawingGone } from "./viewports/versionPins";
-import { viewportContent } from "./viewports/viewportContent";
+import { viewportContent, viewportScale } from "./viewports/viewportContent";
 import { viewportFrame } from "./viewports/viewportViewModel";
 
 /**
@@ -23,7 +25,7 @@ import { viewportFrame } from "./viewports/viewportViewModel";
  * these notes, and an export names the sheets that have some.
  */
 export interface SheetNote {
-  problem: "cut" | "covered" | "gone" | "empty" | "older";
+  problem: "cut" | "covered" | "gone" | "empty" | "missing";
   text: string;
   /** What a press on the note does: it moves the thing, or selects it for its panel. */
   remedy: string;
@@ -48,9 +50,13 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
     } else if (viewport && isDesertedDetail(scene, viewport)) {
       add({ ...selects, problem: "empty", text: "Shows nothing" });
     }
-    const table = page.tables.find(({ id }) => id === item.id);
-    const name = table && lookedAtSchematic(scene, table);
-    if (name) add({ ...selects, problem: "older", text: `Lists an older version of ${name}` });
+    const missing = viewport && sheetVersions.isLatest(page) ? devicesOutside(scene, viewport) : 0;
+    if (missing > 0) {
+      const devices = missing === 1 ? "1 device doesn’t fit" : `${missing} devices don’t fit`;
+      const remedy = "“Reset layout” shows the whole drawing";
+      const text = `${devices}: see “Reset layout”`;
+      add({ item, problem: "missing", text, remedy, selects: true });
+    }
   }
   const beyond = beyondPaper(sheetPaperInches(scene.sheet));
   for (const part of parts) {
@@ -78,9 +84,27 @@ function pairsOf(parts: readonly SheetPart[]): [lower: SheetPart, upper: SheetPa
 
 /** A detail, such as a rack, keeps its place in the drawing when the thing goes to another wall. */
 function isDesertedDetail(scene: Scene, viewport: SheetViewport): boolean {
-  if (growsWithDrawing(viewport)) return false;
+  if (growsWithDrawing(viewport) || isForWholeDrawing(viewport)) return false;
   const content = viewportContent(scene, viewport);
   return isDeserted(scene, content, viewportFrame(scene, viewport, content).printedBounds);
+}
+
+/**
+ * How many devices a frame cuts or leaves out that is there for the whole drawing, but got a size by
+ * hand: the drawing has grown since.
+ */
+function devicesOutside(scene: Scene, viewport: SheetViewport): number {
+  if (growsWithDrawing(viewport) || !isForWholeDrawing(viewport)) return 0;
+  const content = viewportContent(scene, viewport);
+  const { printedBounds } = viewportFrame(scene, viewport, content);
+  const shown = growBox(boundsBox(printedBounds), UNSEEN * viewportScale(viewport));
+  const devices = [...shownDevices(content).values()];
+  return devices.filter((place) => !isInsideBox(boundsBox(place), shown)).length;
+}
+
+/** A crop chooses a part of the drawing, and so does a marker on a plan. */
+function isForWholeDrawing({ wholeDrawing, cropInsets, planWallTagId }: SheetViewport): boolean {
+  return wholeDrawing === true && !hasCropInsets(cropInsets) && !planWallTagId;
 }
 
 // ── At the edge ──────────────────────────────────────────────────────────────
@@ -130,7 +154,9 @@ const SHARED_EDGE = 0.05;
 function spoils(upper: SheetPart, lower: SheetPart): boolean {
   const area = commonBox(upper.isBorder ? upper.box : shrunkBox(upper.box), lower.box);
   if (!area || wasPutInto(upper, lower)) return false;
-  if (upper.isOpaque) return !lower.isBorder && lower.inkIn(area).length > 0;
+  // Frames stand close together, and a table may hide the line round one.
+  const isFrameLine = lower.isBorder && lower.item.kind === "viewport";
+  if (upper.isOpaque) return !isFrameLine && lower.inkIn(area).length > 0;
   if (upper.isFree || lower.isFree || (upper.isBorder && lower.isBorder)) return false;
   const ink = upper.inkIn(area);
   const crossed = ink.length > 0 && commonBox(area, boxAround(ink));

@@ -1,5 +1,6 @@
 import { namedDrawingId } from "../../foundations/model/paper/sheetViewports";
 import type { Scene, SheetPage, WallTag } from "../../foundations/model/scene";
+import { defaultTagBottomLabel } from "../../physical/model/walls/wallTagGeometry";
 import { allWallTags } from "../../physical/model/walls/wallTags";
 
 /**
@@ -10,17 +11,22 @@ import { allWallTags } from "../../physical/model/walls/wallTags";
 export function renameSheetOnPlans(scene: Scene, before: Scene, page: SheetPage): void {
   const sheets = before.sheet?.pages ?? [];
   const oldNumber = sheets.find(({ id }) => id === page.id)?.sheetNumber.trim();
-  if (!oldNumber) return;
   const hasNamesake = sheets.some(
     ({ id, sheetNumber }) => id !== page.id && sheetNumber.trim() === oldNumber,
   );
   const walls = new Set(page.viewports.map(namedDrawingId));
-  const namedThisSheet = (tag: WallTag) =>
-    tag.labelBottom?.trim() === oldNumber && (!hasNamesake || walls.has(tag.wallElevationId));
+  const namedThisSheet = ({ labelBottom, unnumberedSheetId, wallElevationId }: WallTag) => {
+    const name = labelBottom?.trim() || defaultTagBottomLabel;
+    if (name === defaultTagBottomLabel) return unnumberedSheetId === page.id;
+    return name === oldNumber && (!hasNamesake || walls.has(wallElevationId));
+  };
 
   const followers = allWallTags(before).filter(namedThisSheet);
   const ids = new Set(followers.map(({ id }) => id));
   for (const tag of allWallTags(scene)) {
-    if (ids.has(tag.id)) tag.labelBottom = page.sheetNumber;
+    if (!ids.has(tag.id)) continue;
+    tag.labelBottom = page.sheetNumber;
+    if (page.sheetNumber.trim()) delete tag.unnumberedSheetId;
+    else tag.unnumberedSheetId = page.id;
   }
 }

@@ -49,6 +49,15 @@ export function sheetPageCaption(page: Pick<SheetPage, "sheetNumber" | "title">)
   return title ? `${page.sheetNumber} · ${title}` : page.sheetNumber;
 }
 
+/** Another sheet with the same number: markers on plans name a sheet by its number alone. */
+export function sheetWithSameNumber(
+  pages: readonly SheetPage[],
+  { id, sheetNumber }: SheetPage,
+): SheetPage | undefined {
+  const number = sheetNumber.trim();
+  return pages.find((page) => number && page.id !== id && page.sheetNumber.trim() === number);
+}
+
 export function sheetPageHasContent(page: SheetPage): boolean {
   return (
     [...sheetItems(page), ...page.revisions].length > 0 ||

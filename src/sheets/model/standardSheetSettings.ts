@@ -27,7 +27,9 @@ export function sheetLayoutOf({ pageSize, orientation }: StandardSheetLayout): S
   return { pageSize, orientation };
 }
 
-export function titleBlockSettingsOf(titleBlock: SheetTitleBlock): StandardTitleBlockSettings {
+export function titleBlockSettingsOf(
+  titleBlock: Partial<SheetTitleBlock>,
+): StandardTitleBlockSettings {
   const fields = standardTitleBlockFields.map((key) => [key, titleBlock[key]] as const);
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }

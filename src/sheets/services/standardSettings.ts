@@ -104,11 +104,13 @@ function isStandardSheetLayout(value: unknown): value is StandardSheetLayout {
 export const cachedStandardTitleBlockSettings = titleBlockSettings.cached;
 export const loadStandardTitleBlockSettings = titleBlockSettings.load;
 
-/** Takes the settings or a whole title block, of which only the standard fields are kept. */
+/** Of a title block, or a part of one, the standard fields are kept; the others stay as they were. */
 export async function saveStandardTitleBlockSettings(
-  value: SheetTitleBlock | StandardTitleBlockSettings,
+  chosen: Partial<SheetTitleBlock>,
 ): Promise<void> {
-  await titleBlockSettings.save("projectName" in value ? titleBlockSettingsOf(value) : value);
+  await titleBlockSettings.save(
+    titleBlockSettingsOf({ ...titleBlockSettings.cached(), ...chosen }),
+  );
 }
 
 interface StandardKind<Value> {

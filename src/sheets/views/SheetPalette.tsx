@@ -9,13 +9,13 @@ import {
   PaletteRow,
   SearchField,
 } from "../../foundations/views/controls/paletteRows";
-import { editorStore, useEditor } from "../../store/editorStore";
+import { editorStore, useSceneInWork } from "../../store/editorStore";
 import { type PickedDrawing, pickedDrawingText } from "../model/droppedDrawing";
 import { type SheetPaletteEntry, sheetPaletteSections } from "../model/paletteEntries";
 
 /** All drawings of the project that a sheet can show. */
 export function SheetPalette() {
-  const scene = useEditor((state) => state.scene);
+  const scene = useSceneInWork((inWork) => inWork);
   const sections = useMemo(() => sheetPaletteSections(scene), [scene]);
   const openSections = useOpenFolders(sheetPaletteOpenKey);
   const [text, setText] = useState("");

@@ -1,29 +1,23 @@
 import {
+  commandOf,
   hasAnyModifier,
-  hasModKey,
-  historyStepOf,
   isDeleteKey,
   isDrawingTarget,
   isMacPlatform,
   isModalOpen,
   isTextEntryTarget,
-  undoesTyping,
 } from "../../foundations/model/editing/keyboard";
 import type { EditCommand } from "../../foundations/model/files/bridgeContract";
+import { takeKeys } from "../../foundations/services/keyTurns";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { focusedTextField, takeBackTyping } from "../../foundations/services/typingRun";
 import { editorStore } from "../../store/editorStore";
 import { openPrintDialog } from "./exportCommands";
 import { openProjectCommand, saveProjectCommand, startNewProject } from "./projectCommands";
 
-type KeyHandler = (event: KeyboardEvent) => void;
-
 /** Keys that change the drawing, whichever pane has the focus. */
 export function installEditShortcuts(): () => void {
-  const stopKeys = listenForKeys((event) => {
-    // A key that an editor has used itself is done with.
-    if (!event.defaultPrevented && runEditShortcut(event)) event.preventDefault();
-  });
+  const stopKeys = takeKeys("window", runEditShortcut);
   window.addEventListener("copy", copyFromMenu);
   window.addEventListener("cut", copyFromMenu);
   window.addEventListener("paste", pasteFromMenu);
@@ -53,30 +47,32 @@ function runEditShortcut(event: KeyboardEvent): boolean {
     if (!isDrawingTarget(event.target)) return false;
     return store.takeBackToolPick() || store.deleteSelection() !== false;
   }
-  const step = historyStepOf(event);
-  if (step === "undo" && store.takeBackToolPick()) return true;
-  if (step) {
-    store[step]();
-    return true;
-  }
-  if (!hasModKey(event) || event.altKey) return false;
-
-  const key = event.key.toLowerCase();
-  if (event.shiftKey) return key === "g" && store.ungroupSelection();
-  switch (key) {
-    case "a":
+  switch (commandOf(event)) {
+    case "undo":
+      if (!store.takeBackToolPick()) store.undo();
+      return true;
+    case "redo":
+      store.redo();
+      return true;
+    case "selectAll":
       return store.selectAll();
-    case "c":
+    case "copy":
       return store.copySelection();
-    case "x":
+    case "cut":
       return store.cutSelection();
-    case "v":
+    case "paste":
       return pasteByKey();
-    case "d":
+    case "duplicate":
       return store.duplicatePlanBackgroundPieces();
-    case "g":
+    case "group":
       return store.groupSelection();
-    default:
+    case "ungroup":
+      return store.ungroupSelection();
+    case "new":
+    case "open":
+    case "print":
+    case "save":
+    case null:
       return false;
   }
 }
@@ -121,61 +117,64 @@ function pasteFromMenu(event: ClipboardEvent): void {
  * it takes back what was typed, and leaves the field; Enter leaves it with what was typed.
  */
 export function installEscapeKey(): () => void {
-  window.addEventListener("keydown", leaveFieldByKey);
-  const stopKeys = listenForKeys((event) => {
-    if (event.key !== "Escape" || hasAnyModifier(event)) return;
-    event.preventDefault();
+  const stopFields = takeKeys("field", leaveFieldByKey);
+  const stopKeys = takeKeys("window", (event) => {
+    if (event.key !== "Escape" || hasAnyModifier(event)) return false;
     const { setTool, selectPlanBackgroundPieces, clearSelection } = editorStore.getState();
     setTool("select");
     selectPlanBackgroundPieces(null);
     clearSelection();
+    return true;
   });
   return () => {
     stopKeys();
-    window.removeEventListener("keydown", leaveFieldByKey);
+    stopFields();
   };
 }
 
 /** For fields that store each letter at once. Those that keep their text to themselves have left. */
-function leaveFieldByKey(event: KeyboardEvent): void {
+function leaveFieldByKey(event: KeyboardEvent): boolean {
   const field = focusedTextField();
-  if (event.defaultPrevented || event.isComposing || isModalOpen()) return;
+  if (event.isComposing || isModalOpen()) return false;
   // The browser's own Escape empties a search.
-  if (!(field instanceof HTMLElement) || field.matches("[type=search]")) return;
+  if (!(field instanceof HTMLElement) || field.matches("[type=search]")) return false;
   // In a longer text, Enter begins a line.
   const isEnter = event.key === "Enter" && field.matches("input");
-  if (event.key !== "Escape" && !isEnter) return;
+  if (event.key !== "Escape" && !isEnter) return false;
   if (!isEnter) takeBackTyping();
   field.blur();
+  // The browser's own use of Enter, such as to pick an offered text, goes on.
+  return false;
 }
 
 /** The keys that the desktop's menu has, for the plain web page. */
 export function installBrowserFileShortcuts(): () => void {
-  const commands: Record<string, () => unknown> = {
-    n: startNewProject,
-    o: openProjectCommand,
-    p: openPrintDialog,
-    // The browser's own command would keep the page, not the drawing.
-    s: saveProjectCommand,
-  };
-  return listenForKeys((event) => {
-    const command = commands[event.key.toLowerCase()];
-    if (!command || !hasModKey(event) || event.shiftKey || event.altKey) return;
-    runInstead(event, command);
+  return takeKeys("window", (event) => {
+    switch (commandOf(event)) {
+      case "new":
+        void startNewProject();
+        return true;
+      case "open":
+        void openProjectCommand();
+        return true;
+      case "print":
+        openPrintDialog();
+        return true;
+      // The browser's own command would keep the page, not the drawing.
+      case "save":
+        void saveProjectCommand();
+        return true;
+      case "undo":
+      case "redo":
+      case "selectAll":
+      case "copy":
+      case "cut":
+      case "paste":
+      case "duplicate":
+      case "group":
+      case "ungroup":
+      case null:
+        return false;
+    }
   });
-}
-
-function runInstead(event: KeyboardEvent, command: () => unknown): void {
-  event.preventDefault();
-  command();
-}
-
-/** Text fields and open dialogs keep their keys; a field without typing leaves Undo to the project. */
-function listenForKeys(handler: KeyHandler): () => void {
-  const listener: KeyHandler = (event) => {
-    const isForField = historyStepOf(event) ? undoesTyping : isTextEntryTarget;
-    if (!isForField(event.target) && !isModalOpen()) handler(event);
-  };
-  window.addEventListener("keydown", listener);
-  return () => window.removeEventListener("keydown", listener);
 }

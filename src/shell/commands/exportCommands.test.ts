@@ -4,7 +4,7 @@ import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicP
 import type { DrawingBridge } from "../../foundations/model/files/bridgeContract";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
 import { exportTableCsv } from "../../sheets/commands/tableExport";
-import { normalizeScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
+import { readScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
 import { tableSourceOf } from "../../sheets/model/tables/tableContent";
 import { layoutSheetTable } from "../../sheets/model/tables/tableLayout";
 import { resolvedSheetTable } from "../../sheets/model/tables/tableSeries";
@@ -70,18 +70,16 @@ test("the address list of the project has every column; without devices the user
 });
 
 test("a schedule without rows says whether there are no wires, or none that match", () => {
-  expect(exportCableScheduleCsv(normalizeScheduleOptions({}))).toBe(
-    "No schematic wires to export yet.",
-  );
+  expect(exportCableScheduleCsv(readScheduleOptions({}))).toBe("No schematic wires to export yet.");
   const scene = sceneWithDevices(roleDevice("S", "switcher"));
   const from = { deviceId: "S", portId: "S-p4" };
   const look = { signal: "video", format: "hdmi", renderMode: "line" } as const;
   scene.schematic?.links.push({ id: "L", from, portable: true, ...look });
   store().loadScene(scene, null, {});
-  expect(exportCableScheduleCsv(normalizeScheduleOptions({ includePortable: false }))).toBe(
+  expect(exportCableScheduleCsv(readScheduleOptions({ includePortable: false }))).toBe(
     "No cables match this cable schedule.",
   );
-  expect(exportCableScheduleCsv(normalizeScheduleOptions({}))).toBeNull();
+  expect(exportCableScheduleCsv(readScheduleOptions({}))).toBeNull();
 });
 
 test("the file of a plan shows its wall markers", async () => {

@@ -3,6 +3,7 @@ import type { PhysicalView, Scene } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
 import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
+import { storeTypedText } from "../../foundations/services/typedText";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { exportDrawingDxf } from "../../physical/model/render/dxfExport";
 import { renderPlanDocument, renderSceneView } from "../../physical/model/render/renderScene";
@@ -19,8 +20,8 @@ import type { ScheduleOptions } from "../../sheets/model/schedule/scheduleColumn
 import { ipListColumns } from "../../sheets/model/tables/ipList";
 import { tableSourceOf } from "../../sheets/model/tables/tableContent";
 import { editorStore } from "../../store/editorStore";
+import { sceneInWork } from "../../store/model/editScope";
 import { clearNotice, setShellState, shellState } from "../services/shellState";
-import { commitTypedText } from "./projectCommands";
 
 /** The entries of the Export menu. All of them write what the project holds right now. */
 
@@ -38,10 +39,10 @@ const dialogTitles: Readonly<Record<PhysicalView, string>> = {
 
 async function exportViewDxf(view: PhysicalView): Promise<void> {
   if (!shellState().projectShown) return;
-  commitTypedText();
+  storeTypedText();
   clearNotice();
   try {
-    const { scene } = editorStore.getState();
+    const scene = sceneInWork(editorStore.getState().scene, "front");
     const dxf = exportDrawingDxf(renderActiveDrawing(scene, view));
     const drawing = view === "plan" ? activePlanDocument(scene) : activeWallElevation(scene);
     // The first elevation has the name of its project.

@@ -1,6 +1,7 @@
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { settledWithin } from "../../foundations/services/settledWithin";
+import { endTyping } from "../../foundations/services/typedText";
 import { hasUnsavedEditor, saveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
@@ -13,7 +14,6 @@ import {
   openSheetPdfDialog,
 } from "./exportCommands";
 import {
-  commitTypedText,
   LONGEST_WAIT_MS,
   openProjectCommand,
   saveProjectAsCommand,
@@ -52,7 +52,7 @@ interface LibrarySaving {
 
 /** What would be lost if the window closed now, after the writes that are about to end. */
 export async function leaveStateForQuit(library: LibrarySaving): Promise<LeaveState> {
-  commitTypedText();
+  endTyping();
   keepUnsavedWork();
   await settledWithin(LONGEST_WAIT_MS, Promise.allSettled([saveUnderWay(), library.flush()]));
   return { dirty: hasUnsavedWork(), library: library.saveState() };

@@ -42,6 +42,28 @@ test.each<[PageKind, ViewKind, string]>([
   },
 );
 
+test("the question names the wires that go elsewhere, and the equipment that stays", async () => {
+  const add = (productId: string) => store().addSchematicDevice(productId) ?? "";
+  const source = add("legacy:source");
+  store().createWallplate(false);
+  const plate = store().createWallplate(false);
+  store().addWallplateConnection(plate, "hdmi");
+  store().linkSchematicDevices(source, store().placeWallplate(plate));
+  await deleteShownPage(0, "plate");
+  expect(answer.mock.lastCall?.[0].message).toBe(
+    "Locations of it on a schematic are removed, with 1 wire. Use Undo to bring it back.",
+  );
+
+  createPageFromDialog("schematic", { name: "Stage", seedFromActive: false });
+  const display = add("legacy:display");
+  store().linkSchematicDevices(source, display);
+  store().placeSchematicOnElevation(display);
+  await deleteShownPage(0, "schematic");
+  expect(answer.mock.lastCall?.[0].message).toBe(
+    "On other pages, 1 wire to its devices will be deleted too. Its equipment stays on walls and in racks. Use Undo to bring it back.",
+  );
+});
+
 test("the last page of a kind is not up for deletion", async () => {
   await deleteShownPage(0, "schematic");
   expect(answer).not.toHaveBeenCalled();

@@ -1,11 +1,17 @@
 import { nextDrawingName } from "../../foundations/model/editing/ids";
-import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
+import {
+  allSchematicDevices,
+  componentIdsOfDevice,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
-import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
+import type { Id, Scene, SchematicDocument, ViewKind } from "../../foundations/model/scene";
 import { askConfirm, type ConfirmSpec } from "../../foundations/services/questions";
 import { allWallTags } from "../../physical/model/walls/wallTags";
 import { wallplateById } from "../../plates/model/plateVersions";
+import { wiresAtDevicesText } from "../../schematic/model/wires/lostWires";
 import { editorStore } from "../../store/editorStore";
+import { sceneInWork } from "../../store/model/editScope";
 import { pagesOfView, paneShownPage } from "../../store/model/panePages";
 import type { NewPageChoice, NewPageSourceOptions } from "../views/dialogs/NewPageDialog";
 
@@ -123,7 +129,8 @@ export function createPageFromDialog(kind: PageKind, choice: NewPageChoice): voi
 export async function deleteShownPage(paneIndex: number, view: ViewKind): Promise<void> {
   const { scene } = editorStore.getState();
   const id = paneShownPage(scene, paneIndex, view);
-  const question = id && pagesOfView(scene, view).length > 1 && deleteQuestion(scene, view, id);
+  const question =
+    id && pagesOfView(scene, view).length > 1 && deleteQuestion(sceneInWork(scene), view, id);
   if (!question || !(await askConfirm({ ...question, confirmLabel: "Delete" }))) return;
 
   // The store refuses when the page, or all others, went while the question was open.
@@ -155,7 +162,12 @@ function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | nul
     }
     case "schematic": {
       const page = scene.schematicDocuments?.find((document) => document.id === id);
-      return page ? { title: `Delete schematic “${page.name}”?`, message: undoHint } : null;
+      return page
+        ? {
+            title: `Delete schematic “${page.name}”?`,
+            message: `${schematicEffects(scene, page)}${undoHint}`,
+          }
+        : null;
     }
     case "sheet": {
       const page = scene.sheet?.pages.find((sheet) => sheet.id === id);
@@ -172,12 +184,29 @@ function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | nul
     }
     case "plate": {
       const plate = wallplateById(scene, id);
-      const effect = "Locations of it on a schematic are removed.";
+      const devices = allSchematicDevices(scene).filter(({ wallplateId }) => wallplateId === id);
+      const deviceIds = new Set(devices.map((device) => device.id));
+      const wires = wiresAtDevicesText(currentSchematicPages(scene), deviceIds);
+      const effect = `Locations of it on a schematic are removed${wires ? `, with ${wires}` : ""}.`;
       return plate
         ? { title: `Delete plate “${plate.name}”?`, message: `${effect} ${undoHint}` }
         : null;
     }
   }
+}
+
+/** What a page takes along from other pages, and what it leaves behind */
+function schematicEffects(scene: Scene, page: SchematicDocument): string {
+  const otherPages = currentSchematicPages(scene).filter(({ id }) => id !== page.id);
+  const deviceIds = new Set(page.devices.map(({ id }) => id));
+  const wires = wiresAtDevicesText(otherPages, deviceIds);
+  const isPlaced = page.devices.some((device) => componentIdsOfDevice(device).length > 0);
+  return [
+    wires && `On other pages, ${wires} to its devices will be deleted too. `,
+    isPlaced && "Its equipment stays on walls and in racks. ",
+  ]
+    .filter(Boolean)
+    .join("");
 }
 
 function linkedMarkersText(scene: Scene, elevationId: Id): string {

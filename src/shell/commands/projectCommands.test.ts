@@ -4,11 +4,18 @@ import type { DrawingBridge } from "../../foundations/model/files/bridgeContract
 import { setChoiceHandler } from "../../foundations/services/questions";
 import { registerUnsavedEditor } from "../../foundations/services/unsavedEditors";
 import { serializeProject } from "../../project/model/projectFile";
+import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
+import { markProjectShown } from "../services/shellState";
 import { leaveStateForQuit } from "./menuCommands";
-import { openProjectCommand, openRequestedPath } from "./projectCommands";
+import {
+  openProjectCommand,
+  openRequestedPath,
+  saveProjectAsCommand,
+  saveProjectCommand,
+} from "./projectCommands";
 
 installStoreWiring();
 
@@ -54,4 +61,34 @@ test("an editor with work of its own is asked before a project from outside take
   expect(leave).toHaveBeenCalledOnce();
   expect(openProjectAt).not.toHaveBeenCalled();
   expect(await leaveStateForQuit(library)).toEqual({ dirty: false, library: "saved" });
+});
+
+test.each([
+  ["has written", "/New.lumo", "/New.lumo"],
+  ["was cancelled", null, "/Slow/Hall.lumo"],
+])("a slow Save ends after a Save As that %s", async (_what, chosen, file) => {
+  const { newProject, setProjectName, setProjectPath } = editorStore.getState();
+  newProject("Hall");
+  setProjectPath("/Slow/Hall.lumo");
+  markProjectShown();
+  let folderAnswers = () => {};
+  const host: Partial<DrawingBridge> = {
+    isDesktop: true,
+    saveProject: ({ path }) =>
+      new Promise((resolve) => {
+        folderAnswers = () => resolve({ ok: true, canceled: false, path });
+      }),
+    saveProjectAs: async () => ({ ok: true, canceled: chosen === null, path: chosen }),
+    rememberRecentProject: async () => true,
+  };
+  window.ondrel = host as DrawingBridge;
+
+  setProjectName("Hall, first");
+  const slow = saveProjectCommand();
+  if (chosen) setProjectName("Hall, second");
+  expect(await saveProjectAsCommand()).toBe(chosen !== null);
+  folderAnswers();
+  expect(await slow).toBe(true);
+  expect(editorStore.getState().projectPath).toBe(file);
+  expect(isDirty(editorStore.getState())).toBe(false);
 });

@@ -9,7 +9,7 @@ import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopB
 import { nextFrames } from "../../foundations/services/frames";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
-import { focusedTextField } from "../../foundations/services/typingRun";
+import { endTyping, storeTypedText } from "../../foundations/services/typedText";
 import { hasUnsavedEditor, leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { pageViewCache } from "../../project/commands/pageViewCache";
 import {
@@ -29,17 +29,6 @@ import { clearNotice, markProjectShown, setShellState, shellState } from "../ser
 import { refreshRecentProjects } from "../services/welcomeFacts";
 import { tryProjectPictures } from "./foreignPictures";
 
-/**
- * Names are written when their field is left. A command that reads the project, or puts another
- * in its place, must not miss what stands in the field under the cursor.
- */
-export function commitTypedText(): void {
-  const field = focusedTextField();
-  if (!(field instanceof HTMLElement)) return;
-  field.blur();
-  field.focus();
-}
-
 /** The state of the project that the user has last agreed to lose. */
 let discardedRevision: number | null = null;
 
@@ -51,7 +40,7 @@ export async function confirmSaveChanges(): Promise<boolean> {
   if (hasUnsavedEditor() && !(await leaveUnsavedEditors())) return false;
   // Who has just saved has answered the question already.
   await settledWithin(LONGEST_WAIT_MS, saveUnderWay());
-  commitTypedText();
+  endTyping();
   const { scene } = editorStore.getState();
   if (!isDirty(editorStore.getState())) return true;
   const choice = await askChoice({
@@ -73,7 +62,7 @@ export async function confirmSaveChanges(): Promise<boolean> {
 
 /** Whether nothing has changed that the user was not asked about, or may go as well. */
 async function confirmLaterChanges(): Promise<boolean> {
-  commitTypedText();
+  endTyping();
   const isAnswered = sceneRevision(editorStore.getState().scene) === discardedRevision;
   return isAnswered || confirmSaveChanges();
 }
@@ -249,8 +238,13 @@ export const LONGEST_WAIT_MS = 3000;
 
 let lastSave: Promise<unknown> = Promise.resolve();
 
+/** Saves are counted as they begin: a slow folder may answer after a later one has written. */
+let savesBegun = 0;
+let newestWritten = 0;
+
 function startSave(saveAs: boolean): Promise<boolean> {
-  const save = saveProject(saveAs);
+  savesBegun += 1;
+  const save = saveProject(saveAs, savesBegun);
   lastSave = save;
   return save;
 }
@@ -258,9 +252,9 @@ function startSave(saveAs: boolean): Promise<boolean> {
 export const saveUnderWay = () => lastSave;
 
 /** True when the project file was written. */
-async function saveProject(saveAs: boolean): Promise<boolean> {
+async function saveProject(saveAs: boolean, turn: number): Promise<boolean> {
   if (!shellState().projectShown) return false;
-  commitTypedText();
+  storeTypedText();
   clearNotice();
   if (!isDesktopApp()) {
     setShellState({ dialog: "saveProject" });
@@ -271,9 +265,11 @@ async function saveProject(saveAs: boolean): Promise<boolean> {
     const path = await saveProjectFile(scene, projectPath, saveAs);
     if (!path) return false;
     rememberProject(path);
-    // Another project may have opened while this one was being written: it keeps its own file.
+    // While this one was being written, another project may have opened, which keeps its own file,
+    // or a later save may have ended.
     const store = editorStore.getState();
-    if (store.projectsOpened !== projectsOpened) return true;
+    if (store.projectsOpened !== projectsOpened || turn < newestWritten) return true;
+    newestWritten = turn;
     store.setProjectPath(path);
     // Only what was written counts as saved, not what the user changed meanwhile.
     store.markDocumentSaved(sceneRevision(scene));

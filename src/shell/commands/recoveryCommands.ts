@@ -121,14 +121,14 @@ async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
   if (blankPictures) setShellState({ notice: { message: blankPictures } });
 }
 
-/** Whose work is newer, when somebody else has saved the file too */
+/** Which work is newer, when the file was saved too: by somebody else, or by this user in a later run */
 function othersSaveText({ othersSave, savedAt }: RecoveryRecord): string {
   if (!othersSave) return "";
   const others = othersSave.savedAt;
   const isLater = others && savedAt && Date.parse(others) > Date.parse(savedAt);
-  const when = others ? `, on ${momentText(others)}` : "";
-  const order = isLater ? "later than you" : "before your last changes";
-  return `Somebody else has saved the file too${when}${others ? `, ${order}` : ""}. Saving restored work asks which to keep.`;
+  const order = isLater ? "after" : "before";
+  const when = others ? `, saved on ${momentText(others)}, ${order} these changes` : "";
+  return `The project's file has another version${when}. Saving restored work asks which to keep.`;
 }
 
 const momentText = (time: string) =>

@@ -107,6 +107,13 @@ test("a sheet whose older version is still open is named", async () => {
   expect(shellState().notice?.message).toBe("What went out is an older version of AV100.");
 });
 
+test("sheets that share their number are named, also when only one of them goes out", async () => {
+  store().updateSheetPage(ids()[2] ?? "", { sheetNumber: "AV100 " });
+  startHost();
+  await runSheetOutput(ids().slice(0, 2), "pdf");
+  expect(shellState().notice?.message).toBe("Another sheet has the number of AV100.");
+});
+
 test("a sheet on which two cables have one number is named", async () => {
   const scene = sceneWithDevices(roleDevice("S", "source"), roleDevice("D", "display"));
   const cable = { signal: "video", format: "hdmi", cableId: "V-001", renderMode: "line" } as const;

@@ -1,7 +1,7 @@
 import type { BridgeResult, DrawingBridge } from "../../foundations/model/files/bridgeContract";
 import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
-import type { Id, SheetPage } from "../../foundations/model/scene";
+import type { Id, Scene, SheetPage } from "../../foundations/model/scene";
 import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
@@ -9,7 +9,16 @@ import { nextFrames } from "../../foundations/services/frames";
 import { sheetsWithRepeatedCables } from "../../sheets/model/repeatedCables";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { type SheetNote, sheetNotes } from "../../sheets/model/sheetNotes";
-import { sheetPageCaption, sheetVersions } from "../../sheets/model/sheetPages";
+import {
+  sheetPageCaption,
+  sheetVersions,
+  sheetWithSameNumber,
+} from "../../sheets/model/sheetPages";
+import {
+  documentDisplayName,
+  viewportDocumentRef,
+} from "../../sheets/model/viewports/documentRefs";
+import { isViewportStale } from "../../sheets/model/viewports/versionPins";
 import { editorStore } from "../../store/editorStore";
 import { clearNotice, type SheetOutput, setShellState, shellState } from "../services/shellState";
 
@@ -65,9 +74,27 @@ function tellSpoiledSheets(pages: readonly SheetPage[]): void {
         pages.filter((_, i) => notes[i]?.some((note) => note.problem === problem)),
       ),
     ),
+    sentence(
+      "Another sheet has the number of",
+      pages.filter((page) => sheetWithSameNumber(scene.sheet?.pages ?? [], page)),
+    ),
     sentence("Two cables have the same number on", sheetsWithRepeatedCables(scene, pages)),
+    olderDrawingsText(scene, pages),
   ].flat();
   if (sentences.length > 0) setShellState({ notice: { message: sentences.join(" ") } });
+}
+
+/** Tables list what is in work, and a drawing beside them may be older on purpose, or forgotten. */
+function olderDrawingsText(scene: Scene, pages: readonly SheetPage[]): string[] {
+  const viewports = pages
+    .filter((page) => sheetVersions.isLatest(page))
+    .flatMap((page) => page.viewports.filter((viewport) => isViewportStale(scene, viewport)));
+  const names = viewports.flatMap((viewport) => {
+    const drawing = viewportDocumentRef(scene, viewport);
+    return drawing ? documentDisplayName(scene, drawing) : [];
+  });
+  if (names.length === 0) return [];
+  return [`Sheets show an older version of ${[...new Set(names)].join(", ")}.`];
 }
 
 const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
@@ -75,7 +102,7 @@ const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
   ["covered", "Things overlap on"],
   ["gone", "A deleted drawing leaves an empty frame on"],
   ["empty", "A frame shows nothing on"],
-  ["older", "A table lists an older version of a schematic on"],
+  ["missing", "Devices don’t fit into their frame on"],
 ];
 
 /** The output ends before its next sheet; once the last one is on its way, it is too late. */

@@ -1,5 +1,6 @@
 import type { Box } from "../../foundations/model/geometry/boxes";
 import { clamp } from "../../foundations/model/geometry/clamp";
+import { takeKeys } from "../../foundations/services/keyTurns";
 import "./spotlight.css";
 
 /** Lengths in CSS pixels of the window */
@@ -183,21 +184,21 @@ let swallowsNextClick = false;
  * before any dialog or drawing does.
  */
 export function installSpotlightDismissal(): () => void {
-  window.addEventListener("keydown", dismissSpotlightOnEscape, true);
+  const stopKeys = takeKeys("spotlight", dismissSpotlightOnEscape);
   window.addEventListener("pointerdown", dismissSpotlightOnPointer, true);
   window.addEventListener("click", swallowDismissClick, true);
   return () => {
-    window.removeEventListener("keydown", dismissSpotlightOnEscape, true);
+    stopKeys();
     window.removeEventListener("pointerdown", dismissSpotlightOnPointer, true);
     window.removeEventListener("click", swallowDismissClick, true);
     clearSpotlight();
   };
 }
 
-function dismissSpotlightOnEscape(event: KeyboardEvent): void {
-  if (!spotlight || event.key !== "Escape") return;
-  takeEvent(event);
+function dismissSpotlightOnEscape({ key }: KeyboardEvent): boolean {
+  if (!spotlight || key !== "Escape") return false;
   clearSpotlight();
+  return true;
 }
 
 function dismissSpotlightOnPointer(event: PointerEvent): void {

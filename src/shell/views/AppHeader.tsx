@@ -10,7 +10,7 @@ import {
   TextButton,
 } from "../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../foundations/views/controls/PopupMenu";
-import { leaveByKey } from "../../foundations/views/fields/propertyRows";
+import { leaveByKey, shownInLine } from "../../foundations/views/fields/propertyRows";
 import styles from "./AppHeader.module.css";
 import { LogoTile } from "./LogoTile";
 
@@ -122,7 +122,7 @@ function ProjectNameField({ name, onName }: { name: string; onName: (name: strin
       onChange={(event) => setDraft(event.target.value)}
       onBlur={({ target }) => {
         setDraft(target.value);
-        if (target.value !== name) onName(target.value);
+        if (target.value !== shownInLine(name)) onName(target.value);
       }}
       onKeyDown={(event) => leaveByKey(event, name)}
     />

@@ -40,7 +40,7 @@ export interface ArrangeActions {
 
 export function createArrangeActions(set: SetState, get: GetState): ArrangeActions {
   function reorderModel(view: PhysicalView, ids: readonly Id[], move: StackMove): void {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       if (!reorderItems(componentsForView(scene, view), ids, move)) return false;
       const plan = view === "plan" ? activePlanDocument(scene) : null;
       if (plan) planVersions.store(plan);
@@ -52,7 +52,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
     ids: readonly Id[],
     move: StackMove,
   ): void {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       ensureSchematicPages(scene);
       const page = resolveSchematicPage(scene, pageId);
       return page !== null && reorderOnSchematicPage(page, ids, move);
@@ -60,7 +60,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
   }
 
   function reorderSheetItem(id: Id, move: StackMove): void {
-    commitScene(set, get, ({ sheet }) => {
+    commitScene(set, get, "front", ({ sheet }) => {
       const page = sheet?.pages.find(({ annotations, viewports }) =>
         [...annotations, ...viewports].some((item) => item.id === id),
       );
@@ -72,7 +72,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
     alignModelSelection(view, command) {
       const { selectedIds: ids, selectionReferenceId: referenceId } = get();
       if (ids.length < 2) return;
-      commitScene(set, get, (scene) =>
+      commitScene(set, get, "front", (scene) =>
         alignPhysicalSelection(scene, { view, ids, command, referenceId }),
       );
     },
@@ -81,7 +81,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
       const { selectionReferenceId: referenceId } = get();
       const selectedIds = surfaceSelection(get(), "schematic");
       if (selectedIds.length < 2) return;
-      commitScene(set, get, (scene) =>
+      commitScene(set, get, "front", (scene) =>
         alignSchematicPage(scene, pageId, { command, selectedIds, referenceId }),
       );
     },
@@ -90,7 +90,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
       const { selectionReferenceId: referenceId } = get();
       const selectedIds = selectedSheetItemIds(get());
       if (selectedIds.length < 2) return;
-      commitScene(set, get, (scene) =>
+      commitScene(set, get, "front", (scene) =>
         alignSheetPage(scene, pageId, { command, selectedIds, referenceId }),
       );
     },
@@ -105,7 +105,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
 
     reorderSheetSelection(move, pageId) {
       const ids = selectedSheetItemIds(get());
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = sheetPageOrActive(scene.sheet, pageId);
         return page !== undefined && reorderOnSheetPage(page, ids, move);
       });

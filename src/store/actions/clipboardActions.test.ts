@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { PdfVector, Scene, SceneComponent } from "../../foundations/model/scene";
+import { portGroupKey } from "../../signals/model/ports/portGroups";
 import { editorStore } from "../editorStore";
 
 const pointer = vi.hoisted(() => ({ offset: null as { dx: number; dy: number } | null }));
@@ -134,6 +135,21 @@ test("no copy puts a second cable into a jack", () => {
   expect(page(2)?.devices).toHaveLength(2);
   expect(page(2)?.links).toEqual([]);
   expect(store().userMessage).toBe("N-7 was left out: its jack has a cable already.");
+});
+
+test("a wire whose jack is gone since it was copied is left out, and says so", () => {
+  const again = store().addSchematicDeviceImpersonation("D") ?? "";
+  const source = store().addSchematicDevice("legacy:source") ?? "";
+  const wire = store().linkSchematicDevices(source, again) ?? "";
+  store().setSchematicLinkCableId(wire, "V-3");
+  store().selectSchematicDevices([source, again]);
+  store().copySelection();
+  const groups = new Set(devices()[0]?.ports.map(portGroupKey));
+  for (const key of groups) store().setPortGroupQuantity("D", key, 0);
+  expect(store().scene.schematic?.links).toEqual([]);
+  store().pasteClipboard();
+  expect(store().scene.schematic?.links).toEqual([]);
+  expect(store().userMessage).toBe("V-3 was left out: its jack is gone.");
 });
 
 test("a device drawn again stands for itself when its original is gone before it is pasted", () => {
@@ -356,6 +372,20 @@ test("a rack takes along what is in it, and devices know where they stand when i
   expect(store().scene.planDocuments?.[0]?.components).toHaveLength(1);
 });
 
+test("in another project from the same template, a copy stands for no device of an equal id", () => {
+  const amplifier = store().addSchematicDevice("qsys-core-8-flex") ?? "";
+  const template = store().scene;
+  store().placeSchematicOnElevation(amplifier);
+  store().setActiveView("elevation");
+  store().selectMany(store().scene.components.map(({ id }) => id));
+  store().copySelection();
+  store().loadScene(structuredClone(template));
+  store().setActiveView("elevation");
+  store().pasteClipboard();
+  expect(store().scene.components).toHaveLength(1);
+  expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, undefined]);
+});
+
 test("a whole plan is copied without its markers, and the user hears how they are", () => {
   const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
   const room = { planDocumentId, viewKind: "elevation", bearingDeg: 0, width: 120 } as const;
@@ -391,6 +421,15 @@ test("connectors and markup of a plate are copied, cut and pasted together", () 
   expect(insert).toMatchObject({ name: "XLR 3F", x: expect.closeTo(2.238), y: 2 });
   expect((box?.x ?? 0) / 120 - (insert?.x ?? 0)).toBeCloseTo(-0.5);
   expect(store().plateSelectedIds).toEqual([insert?.id, box?.id]);
+});
+
+test("a connector that finds only taken places on its plate says so", () => {
+  const plate = store().createWallplate(false);
+  store().setActiveView("plate");
+  store().selectPlateItems([store().addWallplateConnection(plate, "hdmi", { x: 9, y: 9 })]);
+  store().copySelection();
+  store().pasteClipboard();
+  expect(store().userMessage).toMatch(/^“HDMI” has no free place on this plate\./);
 });
 
 test("copies lie in the old place on another drawing, and side by side on their own", () => {

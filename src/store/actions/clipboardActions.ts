@@ -30,7 +30,13 @@ import { updateActiveUnderlay } from "../../physical/model/plans/planBackgrounds
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
 import { origin } from "../../physical/model/solver/boxGeometry";
-import { pasteWallTag } from "../../physical/model/walls/wallTagCopies";
+import {
+  cutWallTag,
+  isWallTagAway,
+  pasteWallTag,
+  putBackWallTag,
+} from "../../physical/model/walls/wallTagCopies";
+import { noFreePlaceText } from "../../plates/model/freePlaces";
 import {
   isPlateClipPlaceTaken,
   pastePlateClip,
@@ -162,7 +168,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const { scene: before } = get();
     switch (clip.surface) {
       case "schematic":
-        commitScene(set, get, (scene) => {
+        commitScene(set, get, "front", (scene) => {
           for (const { id } of clip.devices) removeSchematicDeviceInstances(scene, id);
         });
         set({ workspaceClipboard: { ...clip, standIns: standInsOf(before, get().scene) } });
@@ -170,7 +176,12 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         return true;
       case "sheet": {
         const ids = clip.annotations.map(({ id }) => id);
-        commitScene(set, get, ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids));
+        commitScene(
+          set,
+          get,
+          "front",
+          ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids),
+        );
         set({ selectedIds: [] });
         return true;
       }
@@ -181,17 +192,26 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         return true;
       }
       case "model":
-        commitScene(set, get, (scene) => {
+        commitScene(set, get, "front", (scene) => {
           for (const { id } of clip.components) deleteComponentCascade(scene, id);
         });
         set({ selectedIds: [] });
         return true;
       case "planBackground":
         return get().deletePlanBackgroundPieces();
-      case "planWallTag":
-        get().removePlanWallTag(clip.setup.tag.id, { deleteElevation: true });
+      case "planWallTag": {
+        const { setup } = clip;
+        const { projectsOpened } = get();
+        const cut = commitScene(
+          set,
+          get,
+          "project",
+          (scene) => cutWallTag(scene, setup.tag.id, projectsOpened) ?? false,
+        );
+        if (cut) set({ workspaceClipboard: { ...clip, setup: { ...setup, cut } } });
         set({ selectedPlanWallTagId: null, selectedIds: [] });
         return true;
+      }
     }
   }
 
@@ -232,7 +252,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     });
     const offset = gridSnap({ x: place.x - block.x, y: place.y - block.y });
     const inUse = isForeign(clip) ? undefined : usedIds(scene);
-    const { ids, userMessage } = commitScene(set, get, (scene) => {
+    const { ids, userMessage } = commitScene(set, get, "front", (scene) => {
       const pasted = remapSchematicClip(unpackBaggage(scene, projectsOpened, clip), offset, inUse);
       return {
         ids: pasted.devices.map(({ id }) => id),
@@ -256,7 +276,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       isTaken: (by) => isSpotTaken(page?.annotations ?? [], movedBy(by, clip.annotations[0])),
     });
     const pasted = remapSheetClip(clip.annotations, offset);
-    commitScene(set, get, ({ sheet }) => {
+    commitScene(set, get, "front", ({ sheet }) => {
       const page = sheet && activeSheetPage(sheet);
       if (!page) return false;
       page.annotations.push(...pasted);
@@ -274,11 +294,13 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       step: plateStep,
       isTaken: (by) => isPlateClipPlaceTaken(plate, clip, by),
     });
-    const ids = commitScene(set, get, (scene) => {
+    const ids = commitScene(set, get, "front", (scene) => {
       const items = unpackBaggage(scene, get().projectsOpened, clip);
       return editPlate(scene, plateId, (plate) => pastePlateClip(plate, items, offset));
     });
     if (ids) get().selectPlateItems(ids, ids[0]);
+    const isFull = clip.connections.length > 0 && isPlateClipPlaceTaken(plate, clip, offset);
+    if (isFull) set({ userMessage: noFreePlaceText(clip.connections) });
     return true;
   }
 
@@ -300,8 +322,10 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     );
     const pasted = remapModelClip(scene, clip, offsetInRoom(scene, view, offset));
     if (pasted.components.length === 0) return false;
+    // What goes into a rack goes to its elevation, also from a plan.
+    const scope = view === "plan" && pasted.ownRackIds.size > 0 ? "project" : "front";
     let refusal: string | null = null;
-    commitScene(set, get, (next) => {
+    commitScene(set, get, scope, (next) => {
       refusal = insertModelClip(next, pasted, {
         view,
         isAtPointer: toPointer !== null,
@@ -350,7 +374,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       ({ vector, ids } = pasted(steps));
     }
     if (ids.length === 0) return false;
-    commitScene(set, get, (scene) => updateActiveUnderlay(scene, { pdfVector: vector }));
+    commitScene(set, get, "front", (scene) => updateActiveUnderlay(scene, { pdfVector: vector }));
     set({
       planBackgroundSelection: { vector, ids },
       selectedIds: [],
@@ -370,11 +394,13 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       step: modelStep,
       isTaken: (by) => isSpotTaken(centers, movedBy(by, setup.tag.center)),
     });
-    const tagId = commitScene(
-      set,
-      get,
-      (scene) => pasteWallTag(scene, setup, { dx, dy, planDocumentId })?.tag.id ?? false,
-    );
+    const place = { dx, dy, planDocumentId };
+    const tagId = commitScene(set, get, "project", (scene) => {
+      const tag = isWallTagAway(scene, setup, get().projectsOpened)
+        ? putBackWallTag(scene, setup, place)
+        : pasteWallTag(scene, setup, place)?.tag;
+      return tag?.id ?? false;
+    });
     if (!tagId) return false;
     get().selectPlanWallTag(tagId);
     set({ selectedIds: [], selectedViewportId: null });

@@ -41,10 +41,18 @@ test("a device is placed on the plan that was asked for, though another was on s
     selectedIds: [`elev-${deviceId}`],
     selectedPlanWallTagId: null,
     pendingPlaceSchematicId: null,
-    pendingPlacePlanId: null,
     pendingPlaceComponentId: null,
   });
   expect(store().past).toHaveLength(past.length + 1);
+});
+
+test("a device that waits for its place lands on the plan that the user has turned to", () => {
+  const ceiling = store().addPlanDocument("Ceiling");
+  store().beginPlaceSchematicOnPlan(deviceId, plans()[0]?.id);
+  store().setPanePage(0, ceiling);
+  store().placeSchematicAtPlanPoint(100, 50);
+  expect(plans().map(({ components }) => components.length)).toEqual([0, 1]);
+  expect(store().scene.activePlanDocumentId).toBe(ceiling);
 });
 
 test("a device that is on a plan moves to the other plan instead of standing on both", () => {

@@ -15,19 +15,15 @@ import { isShownOnPlan } from "../../physical/model/components/componentVisibili
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import {
+  activePlanDocument,
   planDocumentById,
-  planVersions,
   resolvePlanDocument,
 } from "../../physical/model/plans/planDocuments";
 import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
 import { middleInView } from "../../physical/model/render/renderScene";
 import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
-import {
-  elevationVersions,
-  loadActiveElevation,
-  resolveWallElevation,
-} from "../../physical/model/walls/wallElevations";
+import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
 import {
   findSchematicDevice,
@@ -41,7 +37,7 @@ import {
   resolveSchematicPage,
   schematicPageById,
 } from "../../schematic/model/pages/schematicPages";
-import { commitScene, type SetState } from "../commit";
+import { commitScene, type GetState, type SetState } from "../commit";
 import { clearedSelections } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { addActiveComponent } from "../model/activeDrawing";
@@ -63,9 +59,9 @@ import {
   rackNameInProject,
   rackOf,
 } from "../model/drawingPlaces";
-import { drawingsInWork } from "../model/drawingsInWork";
+import { notInWorkText } from "../model/editScope";
 import { linksToElevation, linkToEqualDevice, unclaimedComponent } from "../model/equalEquipment";
-import { activatePage, openPage } from "../model/panePages";
+import { openPage } from "../model/panePages";
 import { toolFields } from "../model/toolUnderWay";
 
 /**
@@ -85,7 +81,7 @@ export interface CrossPlacementActions {
 
 export function createCrossPlacementActions(
   set: SetState,
-  get: () => EditorStore,
+  get: GetState<EditorStore>,
 ): CrossPlacementActions {
   function selectComponent(id: Id): void {
     set({
@@ -106,6 +102,7 @@ export function createCrossPlacementActions(
   }
 
   function openElevation(elevationId: Id, componentId: Id): void {
+    get().openVersionWith(elevationId, componentId);
     get().setActiveWallElevationId(elevationId);
     get().setActiveView("elevation");
     selectComponent(componentId);
@@ -118,12 +115,10 @@ export function createCrossPlacementActions(
     elevationId: Id | null | undefined,
     make: (scene: Scene) => readonly SceneComponent[],
   ): Id | null {
-    const placedId = commitScene(set, get, (scene) => {
+    const placedId = commitScene(set, get, "project", (scene) => {
       const target = resolveWallElevation(scene, elevationId);
       if (target) {
         openPage(scene, { kind: "elevation", id: target.id });
-        elevationVersions.openLatest(target);
-        loadActiveElevation(scene);
       }
       const [component, ...mounted] = make(scene);
       if (!component) return false;
@@ -147,7 +142,7 @@ export function createCrossPlacementActions(
     if (!elevation || elevationComponentId || planComponentId) return false;
     const component = unclaimedComponent(scene, elevation.components, device);
     if (!component) return false;
-    commitScene(set, get, (next) => {
+    commitScene(set, get, "project", (next) => {
       const master = resolveMasterDevice(next, id);
       if (master) linkToElevation(next, master, component);
     });
@@ -162,6 +157,7 @@ export function createCrossPlacementActions(
       ({ place, pageId }) => place === "plan" && pageId === plan?.id,
     );
     if (onPlan?.place !== "plan") return false;
+    get().openVersionWith(onPlan.pageId, onPlan.componentId);
     get().setActiveView("plan");
     selectComponent(onPlan.componentId);
     set({ userMessage: `It stands in ${rackNameInProject(scene, rack)}.` });
@@ -184,7 +180,7 @@ export function createCrossPlacementActions(
     const item = rack ? { componentId: rack.id } : equipment;
     set({
       tool: "select",
-      ...toolFields({ kind: "placement", item, planId: plan?.id ?? null }),
+      ...toolFields({ kind: "placement", item }),
       userMessage: `Click on the Plan page to place the ${rack ? "rack of this device" : "device"}.`,
     });
     get().setActiveView("plan");
@@ -204,8 +200,16 @@ export function createCrossPlacementActions(
     return true;
   }
 
+  /** An older version in front may have what the drawings in work lack. */
+  function isLost(itemId: Id): boolean {
+    const userMessage = notInWorkText(get("shown").scene, itemId);
+    if (userMessage) set({ userMessage });
+    return userMessage !== null;
+  }
+
   return {
     placeSchematicOnElevation(deviceId, elevationId) {
+      if (isLost(deviceId)) return;
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
       if (!device) return;
@@ -221,6 +225,7 @@ export function createCrossPlacementActions(
     },
 
     placeComponentOnElevation(componentId, elevationId) {
+      if (isLost(componentId)) return;
       const { scene } = get();
       if (!findComponentAnywhere(scene, componentId)) return;
       const device = findLinkedSchematicDevice(scene, componentId);
@@ -240,6 +245,7 @@ export function createCrossPlacementActions(
     },
 
     placeComponentOnSchematic(componentId, pageId) {
+      if (isLost(componentId)) return;
       const { scene } = get();
       const component = findComponentAnywhere(scene, componentId);
       const page = schematicPageById(scene, pageId) ?? resolveSchematicPage(scene, null);
@@ -251,7 +257,7 @@ export function createCrossPlacementActions(
         return;
       }
       const known = linked[0]?.device;
-      const placed = commitScene(set, get, (next) => {
+      const placed = commitScene(set, get, "project", (next) => {
         ensureSchematicPages(next);
         if (known) moveSchematicDeviceToPage(next, known.id, page.id);
         const { devices } = schematicPageById(next, page.id) ?? page;
@@ -276,15 +282,17 @@ export function createCrossPlacementActions(
     },
 
     beginPlaceSchematicOnPlan(deviceId, planId) {
+      if (isLost(deviceId)) return;
       if (findSchematicDevice(get().scene, deviceId)) beginPlaceOnPlan({ deviceId }, planId);
     },
 
     beginPlaceComponentOnPlan(componentId, planId) {
+      if (isLost(componentId)) return;
       beginPlaceOnPlan({ componentId }, planId);
     },
 
     placeSchematicAtPlanPoint(u, v) {
-      const { pendingPlaceComponentId: componentId, pendingPlacePlanId: planId } = get();
+      const { pendingPlaceComponentId: componentId } = get();
       const deviceId = componentId ? null : get().pendingPlaceSchematicId;
       if (!componentId && !deviceId) return;
       if (deviceId && placeInRackOnPlan(deviceId, { x: u, y: v })) return;
@@ -292,9 +300,11 @@ export function createCrossPlacementActions(
       const placed = commitScene(
         set,
         get,
-        (scene) => placeOnPlan(scene, { componentId, deviceId, planId }, at) ?? false,
+        "project",
+        (scene) => placeOnPlan(scene, { componentId, deviceId }, at) ?? false,
       );
       if (!placed) return;
+      get().openVersionWith(activePlanDocument(get().scene)?.id ?? "", placed.componentId);
       selectComponent(placed.componentId);
       set({ ...toolFields(null), userMessage: `Placed "${placed.label}" on the plan.` });
     },
@@ -329,7 +339,7 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent[] {
 }
 
 function takePlanHeight(scene: Scene, component: SceneComponent, planComponentId: Id): void {
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   const onPlan = room.entriesOf(planComponentId).find(isOnPlan);
   if (!onPlan || component.placement.type !== "absolute") return;
   component.placement.pos.z = heightInElevation(component, room.centerOf(onPlan).z);
@@ -353,7 +363,7 @@ function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null 
  * the elevation of a marked wall, too. What stands at the wall is hung onto it as after any edit.
  */
 function standAsOnPlan(scene: Scene, component: SceneComponent, elevationId: Id): void {
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   for (const tie of room.ties) {
     const onPlan = room.find(tie.plan, component.planComponentId);
     if (!onPlan || tie.wall.id !== elevationId || isBeforeWall(tie, onPlan)) continue;
@@ -371,7 +381,6 @@ function standAsOnPlan(scene: Scene, component: SceneComponent, elevationId: Id)
 interface PendingPlacement {
   componentId: Id | null;
   deviceId: Id | null;
-  planId: Id | null;
 }
 
 interface PlacedOnPlan {
@@ -379,24 +388,25 @@ interface PlacedOnPlan {
   label: string;
 }
 
-/** Moves the item's component on a plan here, or makes one. Null when there is no plan. */
+/**
+ * Moves the item's component on a plan here, or makes one. The active plan is the one that was
+ * clicked: the user may have turned to it since he asked. Null when there is no plan.
+ */
 function placeOnPlan(
   scene: Scene,
   pending: PendingPlacement,
   { x, y }: Point,
 ): PlacedOnPlan | null {
-  const plan = resolvePlanDocument(scene, pending.planId);
+  const plan = activePlanDocument(scene);
   if (!plan) return null;
-  activatePage(scene, "plan", plan.id);
-  planVersions.openLatest(plan);
   const device = pending.componentId
     ? findLinkedSchematicDevice(scene, pending.componentId)
     : resolveMasterDevice(scene, pending.deviceId);
   const componentId = pending.componentId ?? device?.elevationComponentId;
-  const component = findComponentAnywhere(drawingsInWork(scene), componentId);
+  const component = findComponentAnywhere(scene, componentId);
   const label = device?.label || component?.label || "Device";
 
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   const records = component ? room.entriesOf(component.id) : [];
   // What a wall marker put onto this plan is the item, also when another plan shows it as well.
   const shown = records.flatMap((entry) => room.twinsOf(entry));
@@ -445,7 +455,7 @@ function moveOnPlan(
 
 /** A drag leaves a box in its wall. Who places it elsewhere wants it there. */
 function takeOutOfWalls(scene: Scene, onPlan: Entry): void {
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   for (const twin of room.twinsOf(onPlan)) {
     if (isBeforeWall(twin.tie, onPlan.item) || !room.isSetIntoWall(twin)) continue;
     room.moveTo(twin, { ...room.centerOf(twin), y: twin.item.size.d / 2 });

@@ -22,6 +22,7 @@ import {
 } from "../model/activeDrawing";
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { devicesOfEquipment } from "../model/drawingPlaces";
+import { olderDrawingInFront } from "../model/editScope";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {
@@ -47,7 +48,8 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
         const tag = findShownWallTag(scene, selectedPlanWallTagId);
         return tag ? deleteWallTag(tag.id) : deleteFromModel();
       }
-      default:
+      case "elevation":
+      case "section":
         return deleteFromModel();
     }
   }
@@ -67,7 +69,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     const linked = components.flatMap(({ id }) => devicesOfEquipment(scene, id));
     const deviceIds = new Set(linked.map(({ device }) => device.id));
     const remove = (withDevices: boolean) => {
-      commitScene(set, get, (next) => {
+      commitScene(set, get, "front", (next) => {
         if (withDevices) {
           for (const id of deviceIds) removeSchematicDeviceInstances(next, id, "all");
         }
@@ -81,7 +83,8 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
       });
       return true;
     };
-    if (deviceIds.size === 0) return remove(false);
+    // An older version is edited alone.
+    if (deviceIds.size === 0 || olderDrawingInFront(scene)) return remove(false);
     return askYesNoCancel("Delete schematic item as well?").then(
       (answer) => answer !== "cancel" && remove(answer === "yes"),
     );
@@ -120,7 +123,12 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     if (editingViewportId && selectedIds.length > 0) return false;
     const ids = selectedSheetItemIds(get());
     if (ids.length === 0) return false;
-    commitScene(set, get, ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids));
+    commitScene(
+      set,
+      get,
+      "front",
+      ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids),
+    );
     set({
       selectedIds: [],
       ...noSheetItem,
@@ -139,6 +147,10 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     const devices = page.devices.filter(({ id }) => selected.has(id));
     const marks = page.annotations.flatMap(({ id }) => (selected.has(id) ? id : []));
 
+    // An older version is edited alone.
+    if (devices.length > 0 && olderDrawingInFront(scene)) {
+      return removeFromSchematic({ deviceIds: devices.map(({ id }) => id), marks });
+    }
     const [device] = devices;
     if (device && devices.length + marks.length === 1) return deleteDevice(device);
     if (device) return deleteDevices(devices, marks);
@@ -238,7 +250,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     wires = [],
     components = [],
   }: SchematicRemoval): true {
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       const { annotations } = editedSchematicPage(scene);
       const kept = annotations.filter(({ id }) => !marks.includes(id));
       // In place, since the current version of the page holds the same list.

@@ -13,9 +13,15 @@ import { findSheetViewport } from "../../sheets/model/sheetPages";
 import { viewportDocumentRef } from "../../sheets/model/viewports/documentRefs";
 import { viewportFrame } from "../../sheets/model/viewports/viewportViewModel";
 import { type SetState, updateSceneWithoutHistory } from "../commit";
-import { clearedSelections, nextFocusToken, type SchematicFocusRequest } from "../editorState";
+import {
+  clearedPage,
+  clearedSelections,
+  nextFocusToken,
+  type SchematicFocusRequest,
+} from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { devicePlaces, isPlaceKind, type PlaceKind } from "../model/drawingPlaces";
+import { sceneInWork, withItemInSight } from "../model/editScope";
 import {
   activatePage,
   activePageOf,
@@ -40,6 +46,8 @@ export interface OpenDrawingActions {
   /** The whole page with its frame. */
   openSchematicPage(pageId: Id): void;
   revealSchematicDevice(deviceId: Id): void;
+  /** Where the open version of a drawing lacks the item, the one in work comes up; without one, always. */
+  openVersionWith(drawingId: Id, itemId?: Id): void;
 
   /** From a wall tag to the elevation or section that it marks. */
   openPlanWallTag(tagId: Id): void;
@@ -66,7 +74,7 @@ export function createOpenDrawingActions(
       prepare?.(scene);
       turnedPage = openPage(scene, page, beside);
     });
-    if (turnedPage) set(clearedSelections);
+    if (turnedPage) set(clearedPage);
     return true;
   }
 
@@ -80,6 +88,7 @@ export function createOpenDrawingActions(
   function openPlanAtTag(tag: WallTag | undefined | null): void {
     if (!tag) return;
     const plan = { kind: "plan", id: tag.planDocumentId } as const;
+    get().openVersionWith(plan.id, tag.id);
     if (!showDocument(plan, { beside: tag.viewKind })) return;
     const bounds = tagBounds(tag);
     get().selectPlanWallTag(tag.id);
@@ -118,8 +127,10 @@ export function createOpenDrawingActions(
 
     openSheetViewport(viewportId) {
       const { scene } = get();
-      const page = scene.sheet && findSheetViewport(scene.sheet, viewportId)?.page;
+      const { sheet } = sceneInWork(scene, "front");
+      const page = sheet && findSheetViewport(sheet, viewportId)?.page;
       if (!page) return;
+      get().openVersionWith(page.id, viewportId);
       showDocument({ kind: "sheet", id: page.id }, { beside: scene.view.active });
       get().selectViewport(viewportId);
       const token = nextFocusToken(get().sheetFocusRequest);
@@ -137,11 +148,20 @@ export function createOpenDrawingActions(
 
     revealSchematicDevice(deviceId) {
       const { scene } = get();
-      const page = documentOfDevice(scene, deviceId);
+      const page = documentOfDevice(sceneInWork(scene, "front"), deviceId);
       if (!page) return;
+      get().openVersionWith(page.id, deviceId);
       showDocument({ kind: "schematic", id: page.id }, { beside: scene.view.active });
       get().selectSchematic(deviceId);
       focusSchematic({ documentId: page.id, deviceId });
+    },
+
+    openVersionWith(drawingId, itemId) {
+      const { scene: shown } = get();
+      if (withItemInSight(shown, drawingId, itemId) === shown) return;
+      updateSceneWithoutHistory(set, get, (scene) =>
+        Object.assign(scene, withItemInSight(scene, drawingId, itemId)),
+      );
     },
 
     openPlanWallTag(tagId) {
@@ -161,11 +181,11 @@ export function createOpenDrawingActions(
       const { scene } = get();
       const id = elevationId ?? activePageOf(scene, "elevation");
       const kind = view ?? (scene.view.active === "section" ? "section" : "elevation");
-      if (id) openPlanAtTag(wallTagForElevationView(scene, id, kind));
+      if (id) openPlanAtTag(wallTagForElevationView(sceneInWork(scene, "front"), id, kind));
     },
 
     openPlanCallout(tagId, planId) {
-      const { scene } = get();
+      const scene = sceneInWork(get().scene, "front");
       const tag = planId
         ? planDocumentById(scene, planId)?.wallTags.find(({ id }) => id === tagId)
         : findWallTag(scene, tagId)?.tag;
@@ -181,12 +201,16 @@ export function createOpenDrawingActions(
       const item =
         active === "schematic" ? deviceId && { deviceId } : componentId && { componentId };
       const target =
-        item && devicePlaces(scene, active, item).find((entry) => entry.place === place);
+        item &&
+        devicePlaces(sceneInWork(scene, "front"), active, item).find(
+          (entry) => entry.place === place,
+        );
       if (!target) return;
       if (target.place === "schematic") {
         get().revealSchematicDevice(target.deviceId);
         return;
       }
+      get().openVersionWith(target.pageId, target.componentId);
       showDocument({ kind: target.place, id: target.pageId }, { beside: active });
       set({ ...clearedSelections, selectedIds: [target.componentId] });
       const middle = middleInView(get().scene, target.place, target.componentId);

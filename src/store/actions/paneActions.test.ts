@@ -35,7 +35,10 @@ test("two panes show two plans, and edits land on the one in front", () => {
   store().setPanePage(1, first);
   expect(activePageOf(store().scene, "plan")).toBe(second);
 
+  store().startPlanCalibrate();
+  store().addPlanCalibratePoint({ u: 1, v: 2 });
   store().focusPane(1);
+  expect(store()).toMatchObject({ planCalibrateMode: true, planCalibratePoints: [] });
   expect(activePageOf(store().scene, "plan")).toBe(first);
   expect(paneShownPage(store().scene, 0, "plan")).toBe(second);
 });

@@ -22,6 +22,7 @@ import {
   updateSceneWithoutHistory,
 } from "../commit";
 import {
+  clearedPage,
   clearedSelections,
   type EditorMode,
   nextFocusToken,
@@ -176,7 +177,7 @@ function changePanes(set: SetState, get: GetState, change: (scene: Scene) => voi
       scene.view = view;
       activatePage(scene, view.active, page);
     };
-    updateSceneWithoutHistory(set, get, showPage, clearedSelections);
+    updateSceneWithoutHistory(set, get, showPage, clearedPage);
   }
 }
 

@@ -5,7 +5,7 @@ import { elevationPartById } from "../../library/model/parts/elevationParts";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { schematicProducts } from "../../library/model/schematicProducts";
-import { userElevationPart, userSchematicProduct } from "../../library/model/userLibrary";
+import { ownItems, userElevationPart, userSchematicProduct } from "../../library/model/userLibrary";
 import {
   emptyLibraryState,
   libraryState,
@@ -50,6 +50,23 @@ test("a device becomes a product, and later changes go back into it", () => {
   store().addPortType("S", "aes3", { name: "AES" });
   expect(store().updateProductFromDevice("S")).toBe(true);
   expect(store().userMessage).toBe("Updated “Acme X-1” under Audio.");
+  expect(userSchematicProduct(id, libraryState())?.ports.at(-1)?.name).toBe("AES");
+});
+
+test("an updated product leaves the names of its other devices alone", () => {
+  const names = { ...info, manufacturer: "House", partNumber: "DSP-1", displayName: "House DSP 1" };
+  const id = store().saveDeviceAsNewProduct("S", names) ?? "";
+  const other = store().addSchematicDevice(id) ?? "";
+  const partNumberOf = (deviceId: string) => {
+    const { productOverrides } = store().scene;
+    const found = findSchematicDevice(store().scene, deviceId);
+    return found && deviceNameParts(found, deviceProduct(found, productOverrides)).model;
+  };
+  store().updateSchematicDevice("S", { partNumber: "DSP-1D" });
+  store().addPortType("S", "aes3", { name: "AES" });
+  store().updateProductFromDevice("S");
+  expect([partNumberOf("S"), partNumberOf(other)]).toEqual(["DSP-1D", "DSP-1"]);
+  expect(userSchematicProduct(id, libraryState())).toMatchObject({ name: "House DSP 1" });
   expect(userSchematicProduct(id, libraryState())?.ports.at(-1)?.name).toBe("AES");
 });
 
@@ -103,6 +120,33 @@ test("a new product never takes the place of another one in the library", () => 
   const next = { ...info, partNumber: "Y-9", displayName: "Stage box" };
   expect(store().saveDeviceAsNewProduct(third, next)).toBe("custom-stage-box-2");
   expect(userSchematicProduct("custom-stage-box", libraryState())?.model).toBe("X-1");
+});
+
+test("nor does a device without jacks, when it is saved and when it is updated", () => {
+  const size = { widthIn: 10, depthIn: 4, heightIn: 2 };
+  const own = {
+    id: "custom-clamp",
+    name: "Clamp",
+    kind: "generic",
+    make: "Penn",
+    ...size,
+  } as const;
+  const scene = structuredClone(store().scene);
+  Object.assign(findSchematicDevice(scene, "S") ?? {}, { ports: [] });
+  store().loadScene(scene);
+  const id = store().saveDeviceAsNewProduct("S", { ...info, displayName: "Clamp" });
+  expect(id).toBe("custom-clamp");
+  // The project of a colleague, in the library of another one
+  setLibraryState(emptyLibraryState());
+  addUserElevationPart(own);
+  for (let i = 0; i < 2; i++) store().updateProductFromDevice("S");
+  store().newProject("Other hall");
+  const other = store().addSchematicDevice("legacy:dsp") ?? "";
+  store().saveDeviceAsNewProduct(other, { ...info, partNumber: "Y-9", displayName: "Clamp" });
+  expect(userElevationPart("custom-clamp", libraryState())).toEqual(own);
+  const ids = ownItems("elevation-parts", libraryState()).map((part) => part.id);
+  expect(ids).toEqual(["custom-clamp", "custom-clamp-2"]);
+  expect(userSchematicProduct("custom-clamp-3", libraryState())?.model).toBe("Y-9");
 });
 
 test("what can't be saved changes nothing, and says why", () => {
@@ -248,6 +292,21 @@ test("a component becomes a part, under a name that is free", () => {
   expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf-2");
   expect(store().saveComponentToLibrary("shelf", { ...info, category: "" })).toBeNull();
   expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");
+});
+
+test("a rack that was saved takes equipment when it is placed again", () => {
+  store().setActiveView("elevation");
+  const details = { ...info, name: "Stage rack", folder: ["Racks"] };
+  const partId = store().saveComponentToLibrary(
+    store().addComponentFromPart("ma-bgr-2527") ?? "",
+    details,
+  );
+  store().newProject("Other hall");
+  store().setActiveView("elevation");
+  const rack = store().addComponentFromPart(partId ?? "");
+  const panel = store().addComponentFromPart("blank-ru");
+  expect(store().scene.components).toMatchObject([{ id: rack }, { rackMount: { rackId: rack } }]);
+  expect(panel).toBeTruthy();
 });
 
 test("what was drawn comes into the library as it was drawn", () => {

@@ -19,9 +19,11 @@ import {
   userPartIdFor,
 } from "../../library/model/libraryItems";
 import { elevationPartById } from "../../library/model/parts/elevationParts";
+import { rackSeriesOf } from "../../library/model/parts/rackCatalogue";
 import {
   deviceProduct,
   isCustomProductId,
+  isIdOfOtherPart,
   isLegacyProductId,
   newProductId,
   userItemOfDevice,
@@ -104,16 +106,19 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const base = deviceProduct(device, productOverrides);
       const sized = withKnownSize(get().scene, device, base);
       const product = productFromDevice(sized, { productId, displayName, ...(base && { base }) });
-      // The library may know the product under another id, and another product under this one.
+      // The library may know the product under another id, and something else under this one.
+      const library = libraryState();
+      const names = { ...product, partNumber: product.model };
+      const isTaken = (id: Id) =>
+        userSchematicProduct(id, library) !== undefined || isIdOfOtherPart(id, names, library);
       const libraryId =
-        userItemOfDevice(device, productOverrides, libraryState())?.id ??
-        firstFreeId(productId, (id) => userSchematicProduct(id, libraryState()) !== undefined);
+        userItemOfDevice(device, productOverrides, library)?.id ?? firstFreeId(productId, isTaken);
       const refusal = saveToLibrary({ ...product, id: libraryId });
       if (refusal) {
         refuse(refusal);
         return false;
       }
-      commitScene(set, get, (scene) => keepInProject(scene, product));
+      commitScene(set, get, "project", (scene) => keepInProject(scene, product));
       const done = `Updated “${product.displayName}” under ${product.category[0]}.`;
       set({ userMessage: done + paletteNote(product) });
       return true;
@@ -151,7 +156,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const refusal = saveToLibrary(product);
       if (refusal) return refuse(refusal);
 
-      commitScene(set, get, (next) => {
+      commitScene(set, get, "front", (next) => {
         keepInProject(next, product);
         const master = resolveMasterDevice(next, deviceId);
         if (!master) return;
@@ -181,6 +186,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       }
 
       const category = normalizeCategoryPath(path);
+      const rackSeries = component.kind === "rack" && rackSeriesOf(component);
       const part: LibraryPartItem = {
         id: userPartIdFor(name, (id) => elevationPartById(id, libraryState()) !== undefined),
         name,
@@ -191,6 +197,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         ...{ widthIn: w, depthIn: d, heightIn: h },
         ...(component.ruCount && component.ruCount > 0 && { rackUnits: component.ruCount }),
         ...(component.rackMount && { railSpan: component.rackMount.railSpan }),
+        ...(rackSeries && { rackSeries }),
         ...drawingOf(component),
       };
       // A second press on the button files no double.
@@ -198,11 +205,13 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       if (own && isEqualItem(own, part)) Object.assign(part, { ...own, category });
       if (!addUserElevationPart(part)) return refuse("Could not save that part.");
 
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "front", (scene) => {
         const saved = findComponent(scene, componentId);
         if (!saved) return false;
         Object.assign(saved, { partId: part.id, make, model: partNumber || name });
         if (isAnnotationModule(saved)) saved.moduleId = part.id;
+        // The part that it was made from has told its series until now.
+        if (rackSeries) saved.rackSeries = rackSeries;
         if (!saved.label?.trim()) saved.label = name;
       });
       set({ userMessage: `Saved “${name}” under ${categoryPathText(category)}.` });

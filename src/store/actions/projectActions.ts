@@ -1,13 +1,17 @@
-import { sanitizeCameras } from "../../foundations/model/canvas/camera";
+import { readCameras } from "../../foundations/model/canvas/camera";
 import { fixPanes } from "../../foundations/model/canvas/viewState";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import { stepBack, stepForward, type UndoStep } from "../../foundations/model/editing/undoSteps";
 import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { keepLibraryProducts } from "../../library/model/projectProducts";
 import { libraryState } from "../../library/services/libraryState";
-import { normalizeLoadedScene } from "../../project/model/loadedScene";
+import { readScene } from "../../project/model/loadedScene";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
+import { updateLinkFormats } from "../../schematic/model/wires/linkFormats";
 import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
+import { keepIssuedTableRows } from "../../sheets/model/tables/issuedTables";
+import { withIssuedDrawings } from "../../sheets/model/viewports/issuedDrawings";
 import {
   cachedStandardLogo,
   cachedStandardSheetLayout,
@@ -20,8 +24,8 @@ import {
   forgetPendingChange,
   isDirty,
   keepSceneRevision,
+  mostSteps,
   openPendingChange,
-  pushHistory,
   type SetState,
   sceneAfterStep,
   sceneRevision,
@@ -30,7 +34,8 @@ import {
 } from "../commit";
 import { type EditorState, newSession } from "../editorState";
 import type { EditorStore } from "../editorStore";
-import { drawingsInWork } from "../model/drawingsInWork";
+import { clipForOtherProject } from "../model/clipboard/modelClip";
+import { sceneInWork, withOpenVersions } from "../model/editScope";
 import {
   applyStandardSheetDefaults,
   createNewScene,
@@ -38,6 +43,11 @@ import {
   UNTITLED_PROJECT,
 } from "../model/newScene";
 import { withPanesOf } from "../model/panePages";
+import {
+  catchUpPages,
+  namesOfPagesInWork,
+  settleReopenedVersions,
+} from "../model/reopenedVersions";
 import { storeDrawings } from "../model/storedDrawings";
 import { notifyPageViewListener } from "../services/delayedSaves";
 
@@ -69,11 +79,11 @@ export interface ProjectActions {
 const stepStarts = new WeakMap<Scene, Scene>();
 
 export function createProjectActions(set: SetState, get: () => EditorStore): ProjectActions {
-  function showFromHistory(scene: Scene, history: Pick<EditorState, "past" | "future">): void {
-    const shown = withPanesOf(get().scene, scene);
-    keepSceneRevision(scene, shown);
+  function showStep({ present, past, future }: UndoStep<Scene>): void {
+    const scene = withPanesOf(get().scene, present);
+    keepSceneRevision(present, scene);
     // What was said of the last step is no longer so.
-    showScene(set, get, { scene: shown, ...history, userMessage: null });
+    showScene(set, get, { scene, past, future, userMessage: null });
   }
 
   return {
@@ -91,22 +101,21 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     undo() {
       settlePendingChange(set, get);
       resetTypingCoalescing();
-      const { scene, past, future } = get();
-      const earlier = past.at(-1);
-      if (!earlier) return;
-      const later = sceneAfterStep(scene);
-      stepStarts.set(later, earlier);
-      showFromHistory(earlier, { past: past.slice(0, -1), future: [later, ...future] });
+      const later = sceneAfterStep(get().scene);
+      const step = stepBack(get(), later);
+      if (!step) return;
+      stepStarts.set(later, step.present);
+      showStep(step);
     },
 
     redo() {
       settlePendingChange(set, get);
       resetTypingCoalescing();
       const { scene, past, future } = get();
-      const [later, ...rest] = future;
-      if (!later) return;
-      const earlier = stepStarts.get(later) ?? scene;
-      showFromHistory(later, { past: pushHistory(past, earlier), future: rest });
+      const [later] = future;
+      const earlier = (later && stepStarts.get(later)) ?? scene;
+      const step = stepForward({ past, future }, earlier, mostSteps);
+      if (step) showStep(step);
     },
 
     newProject(name) {
@@ -120,13 +129,13 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     },
 
     loadScene(source, path = null, cameras = {}) {
-      const scene = normalizeLoadedScene(copyRecords(source));
+      const scene = readScene(copyRecords(source));
       keepLibraryProducts(scene, libraryState());
       openScene(set, get, {
-        scene,
+        scene: withLinkFormats(scene),
         projectPath: path,
         fileEstablished: true,
-        viewCameras: sanitizeCameras(cameras),
+        viewCameras: readCameras(cameras),
       });
     },
 
@@ -149,13 +158,22 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     },
 
     setProjectName(name) {
-      commitScene(set, get, (scene) => {
+      commitScene(set, get, "project", (scene) => {
         scene.projectName = name;
         const titleBlock = scene.sheet?.titleBlock;
         if (titleBlock) titleBlock.projectName = name.trim() || "Untitled Project";
       });
     },
   };
+}
+
+/** Brings jacks of older projects up to date, but not on sheets that went out. */
+function withLinkFormats(loaded: Scene): Scene {
+  const scene = copyRecords(loaded);
+  const worked = sceneInWork(scene);
+  if (!updateLinkFormats(worked)) return loaded;
+  storeDrawings(worked);
+  return withOpenVersions(withIssuedDrawings(worked, sceneInWork(loaded)), scene);
 }
 
 /** Puts another project in the place of the open one. What was copied can still be pasted. */
@@ -166,14 +184,24 @@ function openScene(
 ): void {
   forgetPendingChange();
   fixPanes(scene.view);
-  normalizePortDirections(scene);
-  giveFlagLetters(drawingsInWork(scene));
-  storeDrawings(scene);
+  const left = settleReopenedVersions(scene);
+  const worked = sceneInWork(scene);
+  catchUpPages(worked, left);
+  normalizePortDirections(worked);
+  giveFlagLetters(worked);
+  keepIssuedTableRows(worked);
+  storeDrawings(worked);
+  const shown = withOpenVersions(worked, scene);
+  const listed = namesOfPagesInWork(worked, left);
+  const { workspaceClipboard: clip } = get();
   showScene(set, get, {
     ...newSession,
-    scene,
+    workspaceClipboard:
+      clip?.surface === "model" ? { ...clip, ...clipForOtherProject(clip) } : clip,
+    scene: shown,
     projectsOpened: get().projectsOpened + 1,
-    cleanRevision: assignSceneRevision(scene),
+    cleanRevision: assignSceneRevision(shown),
+    userMessage: listed.length > 0 ? `Tables now list ${listed.join(", ")}.` : null,
     ...fields,
   });
 }

@@ -86,6 +86,8 @@ test("Select All takes what the drawing in front shows", () => {
   store().editComponents([hidden ?? ""], (component) => {
     component.showOnElevation = false;
   });
+  // A note on the section of the same wall
+  store().addWorkspaceAnnotation({ type: "rect", view: "section", x: 0, y: 0, w: 9, h: 9 });
   expect(store().selectAll()).toBe(true);
   expect(store().selectedIds).toEqual([shown]);
 });

@@ -8,7 +8,7 @@ import {
   ungroupItems,
 } from "../../foundations/model/editing/itemGroups";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
-import { showsInView } from "../../physical/model/components/componentVisibility";
+import { isDrawnInView } from "../../physical/model/components/componentVisibility";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { ensureSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { commitScene, type SetState } from "../commit";
@@ -75,7 +75,7 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
     const selection = groupableSelection();
     if (!selection) return;
     const { surface, ids } = selection;
-    commitScene(set, get, (scene) => {
+    commitScene(set, get, "front", (scene) => {
       if (surface === "schematic") ensureSchematicPages(scene);
       change(surfaceItems(scene, surface), ids);
     });
@@ -197,7 +197,7 @@ function shownItemIds(state: EditorState, surface: Surface): Id[] {
   const { scene, editingViewportId, editingModuleId, editingModulePieceIds } = state;
   if (editingViewportId) return [];
   if (editingModuleId) return editingModulePieceIds;
-  const isShown = (component: SceneComponent) => showsInView(component, scene.view.active);
+  const isShown = (component: SceneComponent) => isDrawnInView(component, scene.view.active);
   const items =
     surface === "model" ? activeComponents(scene).filter(isShown) : surfaceItems(scene, surface);
   const plan = scene.view.active === "plan" && items.length > 0 ? activePlanDocument(scene) : null;

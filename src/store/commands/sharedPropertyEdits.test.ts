@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import {
+  colorPartValue,
+  mergeSharedFields,
   type PropertyTarget,
   scaleChoiceValue,
 } from "../../foundations/model/editing/propertyFields";
@@ -71,6 +73,28 @@ test("a box and a viewport get one colour in one step, each under its own name",
   expectOneStep(() => applySharedFieldEdit(targets, { key: "fill", value: "#ff0000|0.5" }));
   expect(mark()).toMatchObject({ fill: "#ff0000", fillOpacity: 0.5, fillNone: false });
   expect(viewport()).toMatchObject({ fillColor: "#ff0000", fillAlpha: 0.5 });
+});
+
+test("an opacity for several notes leaves each its colour, and a colour its opacity", () => {
+  const fills = [
+    { fill: "#ff0000", fillOpacity: 0.3 },
+    { fill: "#0000ff", fillOpacity: 0.6 },
+  ];
+  for (const props of fills) {
+    const id = store().addSheetAnnotation({ type: "rect", x: 1, y: 1, w: 2, h: 1 });
+    store().updateSheetAnnotation(id, props);
+  }
+  const marks = () => store().scene.sheet?.pages[0]?.annotations ?? [];
+  const targets = () => marks().map((item) => annotationTarget("sheet-mark", item));
+  const shared = () => mergeSharedFields(targets()).find(({ key }) => key === "fill")?.value;
+  applySharedFieldEdit(targets(), { key: "fill", value: colorPartValue({ alpha: 0.5 }) });
+  expect(marks()).toMatchObject(fills.map(({ fill }) => ({ fill, fillOpacity: 0.5 })));
+  expect(shared()).toBe("|0.5");
+  applySharedFieldEdit(targets(), { key: "fill", value: colorPartValue({ color: "#00ff00" }) });
+  expect(shared()).toBe("#00ff00|0.5");
+  applySharedFieldEdit(targets(), { key: "fill", value: colorPartValue({ alpha: 0 }) });
+  applySharedFieldEdit(targets(), { key: "fill", value: colorPartValue({ color: "#0000ff" }) });
+  expect(shared()).toBe("#0000ff|1");
 });
 
 test("frames round their whole drawings go on so when all of them get another scale", () => {

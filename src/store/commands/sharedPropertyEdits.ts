@@ -4,6 +4,7 @@ import {
   type PropertyTarget,
   type PropertyTargetKind,
   targetIdsWithField,
+  withOwnColorPart,
 } from "../../foundations/model/editing/propertyFields";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import { markupPatch } from "../../foundations/model/markup/markupPatches";
@@ -50,7 +51,11 @@ export function applySharedFieldEdit(
     const modules = targetIdsWithField(targets, key, ["component"]);
     if (role && modules.length > 0) setDrawingModuleRoles(modules, role);
   } else {
-    applySharedFieldValues(targets, { key, valueFor: () => value }, context);
+    const isColor = controlOf(targets, key)?.kind === "color";
+    const valueFor = valuesOf(targets, (target) =>
+      isColor ? withOwnColorPart(String(value), String(target.read(key) ?? "")) : value,
+    );
+    applySharedFieldValues(targets, { key, valueFor }, context);
   }
 }
 
@@ -61,9 +66,7 @@ export function nudgeSharedField(
   context: EditContext = {},
 ): void {
   const { scene, editComponents, editWallplateConnections } = editorStore.getState();
-  const control = targets
-    .flatMap((target) => target.fields)
-    .find((field) => field.key === key)?.control;
+  const control = controlOf(targets, key);
   if (key === "planRotation") {
     const ids = targetIdsWithField(targets, key, ["component"]);
     // The field's range holds for typed values: turning goes round and round.
@@ -77,14 +80,12 @@ export function nudgeSharedField(
     if (plateId && ids.length > 0) editWallplateConnections(plateId, ids, { turn: delta });
   } else if (control?.kind === "number") {
     const { min, max } = control;
-    const values = new Map(
-      targets.map((target) => {
-        const value = target.read(key);
-        const start = typeof value === "number" && Number.isFinite(value) ? value : min;
-        return [target.id, clamp(start + delta, min, max)];
-      }),
-    );
-    applySharedFieldValues(targets, { key, valueFor: (id) => values.get(id) ?? null }, context);
+    const valueFor = valuesOf(targets, (target) => {
+      const value = target.read(key);
+      const start = typeof value === "number" && Number.isFinite(value) ? value : min;
+      return clamp(start + delta, min, max);
+    });
+    applySharedFieldValues(targets, { key, valueFor }, context);
   }
 }
 
@@ -114,6 +115,19 @@ function applySharedFieldValues(
 interface FieldValues {
   key: string;
   valueFor: (targetId: Id) => FieldValue;
+}
+
+/** They are read before the edit begins. */
+function valuesOf(
+  targets: readonly PropertyTarget[],
+  read: (target: PropertyTarget) => FieldValue,
+): FieldValues["valueFor"] {
+  const values = new Map(targets.map((target) => [target.id, read(target)]));
+  return (id) => values.get(id) ?? null;
+}
+
+function controlOf(targets: readonly PropertyTarget[], key: string) {
+  return targets.flatMap((target) => target.fields).find((field) => field.key === key)?.control;
 }
 
 type IdsOfKinds = (...kinds: PropertyTargetKind[]) => Id[];

@@ -4,7 +4,7 @@ import {
   hasSameFields,
   putBackOriginals,
 } from "../../foundations/model/editing/recordCopies";
-import type { Scene, SchematicDocument } from "../../foundations/model/scene";
+import type { Scene } from "../../foundations/model/scene";
 import {
   agreeInRoom,
   followFreeEnds,
@@ -13,55 +13,37 @@ import {
 } from "../../physical/model/agreement/agreeingRoom";
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
-import { syncCopiesOfPage } from "../../schematic/model/devices/deviceLookups";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { unlinkLostComponents } from "./deleteCascade";
-import { drawingsInWork, withDrawingsInWork } from "./drawingsInWork";
 import { followEquipment } from "./linkedEquipment";
 import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
 
 /**
  * Brings all drawings of a project into agreement, whatever was edited: the only place that does. The
- * commit calls it with the scene before and after; what an edit has changed is what differs.
- *
- * - The drawing that was edited is the truth. Its change goes from drawing to drawing.
- * - Only the versions in work take part: see `drawingsInWork.ts`.
- * - A look is no edit, and changes nothing.
+ * commit calls it with the scene before and after, both with every drawing in work (`editScope.ts`);
+ * what an edit has changed is what differs. The drawing that was edited is the truth, and its change
+ * goes from drawing to drawing.
  */
 
 /** After an edit. Changes the scene, which is a copy of its own. */
 export function bringIntoAgreement(scene: Scene, before: Scene): void {
-  const [now, was] = [drawingsInWork(scene), drawingsInWork(before)];
-  const goneOn = pagesAtOtherVersion(now, was);
-  for (const page of goneOn) syncCopiesOfPage(now, page);
-  // An older page that only comes up names its devices on other pages, but no equipment.
-  const isLook = goneOn.length === 0 && pagesAtOtherVersion(scene, before).length > 0;
-  followEquipment(now, was, { fromDevices: !isLook });
-  agreeInRoom(now, was);
-  unlinkLostComponents(now, was);
-  giveFlagLetters(now);
+  followEquipment(scene, before);
+  agreeInRoom(scene, before);
+  unlinkLostComponents(scene, before);
+  giveFlagLetters(scene);
   keepRefIdsOfLeftVersions(scene, before);
-}
-
-function pagesAtOtherVersion(scene: Scene, before: Scene): SchematicDocument[] {
-  const former = new Map(before.schematicDocuments?.map((page) => [page.id, page]));
-  return (scene.schematicDocuments ?? []).filter(({ id, currentVersionId }) => {
-    const was = former.get(id);
-    return was && was.currentVersionId !== currentVersionId;
-  });
 }
 
 // ── Drags ────────────────────────────────────────────────────────────────────
 
 /** One move of a drag: other drawings follow it live. What the move left alone stays as it is. */
 export function withFollowingItems(scene: Scene, before: Scene): Scene {
-  const [drawn, was] = [drawingsInWork(scene), drawingsInWork(before)];
-  const now = withFollowingTags(drawn, was);
-  const components = followingItems(now, was);
+  const now = withFollowingTags(scene, before);
+  const components = followingItems(now, before);
   const next = components.size === 0 ? now : cloneSceneParts(now, { components });
-  if (next !== now) followMove(next, was);
-  followFreeEnds(next, was);
-  return drawn === scene ? next : withDrawingsInWork(scene, next);
+  if (next !== now) followMove(next, before);
+  followFreeEnds(next, before);
+  return next;
 }
 
 function withFollowingTags(scene: Scene, before: Scene): Scene {
@@ -78,7 +60,7 @@ export function withDraggedItemsSettled(scene: Scene, before: Scene): Scene {
   if (hasSameFields(drawn, physicalPart(before))) return scene;
   const copies: Copies = new Map();
   const next = { ...scene, ...copyRecords(drawn, copies) };
-  agreeInRoom(drawingsInWork(next), drawingsInWork(before));
+  agreeInRoom(next, before);
   const settled = physicalPart(next);
   putBackOriginals(settled, drawn, copies);
   return hasSameFields(settled, drawn) ? scene : { ...scene, ...settled };

@@ -11,7 +11,7 @@ const TOUCHING = 0.5;
 
 /**
  * The ceiling of the wall in front hangs higher or lower than before: what ended or hung there goes
- * with it.
+ * with it. A conduit that ended above it still does.
  */
 export function moveWithCeiling(
   scene: Scene,
@@ -19,11 +19,17 @@ export function moveWithCeiling(
   library: UserLibrary,
 ): void {
   const touched = (height: number) => Math.abs(height - from) <= TOUCHING;
-  scene.connections = scene.connections.map((conduit) =>
-    conduit.toPoint && touched(conduit.toPoint.z)
-      ? { ...conduit, toPoint: { ...conduit.toPoint, z: to } }
-      : conduit,
-  );
+  const carried = (height: number) => {
+    if (touched(height)) return to;
+    const isPassed = height > from && height < to - TOUCHING;
+    return isPassed ? height + to - from : height;
+  };
+  scene.connections = scene.connections.map((conduit) => {
+    const { toPoint } = conduit;
+    if (!toPoint) return conduit;
+    const z = carried(toPoint.z);
+    return z === toPoint.z ? conduit : { ...conduit, toPoint: { ...toPoint, z } };
+  });
   const { boxes } = resolvePlacements(scene);
   const hung = scene.components.filter((component) => {
     const box = boxes.get(component.id);

@@ -41,10 +41,10 @@ import { subtractVec3 } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
+import { ceilingAbove } from "../../physical/model/walls/wallTags";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
-import { componentProduct, elevationIdOfComponent } from "./drawingPlaces";
-import { drawingsInWork } from "./drawingsInWork";
+import { componentProduct, elevationIdOfComponent, ownLibraryPart } from "./drawingPlaces";
 import { linksToElevation } from "./equalEquipment";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
@@ -120,7 +120,8 @@ export function planComponentForPlacement(
     };
   }
   if (device) {
-    const made = elevationComponentForDevice(scene, device);
+    const room = { ...scene, ceiling: ceilingAbove(scene, { x, y }) };
+    const made = elevationComponentForDevice(room, device);
     const z = made.placement.type === "absolute" ? made.placement.pos.z : made.size.h / 2;
     const id = device.elevationComponentId ? makeId("cmp") : made.id;
     return { ...made, id, placement: { type: "absolute", pos: { x, y, z } } };
@@ -141,7 +142,7 @@ export function planComponentForPlacement(
  * elevation makes its own.
  */
 export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent[] {
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   const home = room.entriesOf(componentId).find((entry) => !isOnPlan(entry));
   if (!home) return [];
   const records = room.thing(home);
@@ -200,7 +201,7 @@ function placeOnActiveWall(scene: Scene, room: RoomRecords, records: readonly En
 
 /** Takes a component off its plan, to be put onto another. */
 export function takeOffPlan(scene: Scene, componentId: Id): SceneComponent | undefined {
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   const home = room.entriesOf(componentId).find(isOnPlan);
   const component = home && freeComponent(home.drawing.components, componentId);
   if (!component) return undefined;
@@ -270,22 +271,26 @@ function rackFieldsOf(product?: Product): Partial<SchematicDevice> {
 
 // ── Drawing modules ──────────────────────────────────────────────────────────
 
-/** Sets the role of a component, and of all others that were made from the same drawing module. */
-export function setComponentRoleWithModule(
+interface RoledModules {
+  ids: ReadonlySet<Id>;
+  /** The parts of the user's library that they were made from */
+  partIds: ReadonlySet<Id>;
+  role: string;
+}
+
+/** Sets the role of components, and of all others that were made from the same parts. */
+export function setModuleRoles(
   scene: Scene,
-  componentId: Id,
-  { role, moduleId }: { role: string; moduleId?: Id },
+  { ids, partIds, role }: RoledModules,
+  library: UserLibrary,
 ): void {
-  const isSameModule = (component: SceneComponent) =>
-    moduleId !== undefined &&
-    (component.moduleId === moduleId ||
-      (component.partId === moduleId && isAnnotationModule(component)));
   const others = (scene.wallElevations ?? []).filter(
     ({ id }) => id !== scene.activeWallElevationId,
   );
   for (const { components } of [scene, ...(scene.planDocuments ?? []), ...others]) {
     for (const component of components) {
-      if (component.id === componentId || isSameModule(component)) component.role = role;
+      const part = isAnnotationModule(component) && ownLibraryPart(component, library);
+      if (ids.has(component.id) || (part && partIds.has(part.id))) component.role = role;
     }
   }
 }

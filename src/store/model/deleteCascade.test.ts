@@ -68,3 +68,25 @@ test("a device whose plan and elevation were deleted stands nowhere", () => {
   store().removeWallElevation(wallId);
   expect(device()).not.toHaveProperty("elevationComponentId");
 });
+
+test("a device whose elevation was deleted is tied to what the first plan has of it", () => {
+  const store = editorStore.getState;
+  const device = () => store().scene.schematic?.devices[0];
+  store().loadScene(sceneWithDevices(roleDevice("D", "display")));
+  const wallId = store().addWallElevation();
+  store().placeSchematicOnElevation("D", wallId);
+  const plans = ["Floor", "Ceiling"].map((name) => store().addPlanDocument(name));
+  for (const planDocumentId of plans) {
+    store().placePlanWallTag({
+      ...{ planDocumentId, wallElevationId: wallId, viewKind: "elevation" },
+      ...{ center: { x: 0, y: 0 }, bearingDeg: 0, width: 300 },
+    });
+  }
+  store().removeWallElevation(wallId);
+  const floor = store().scene.planDocuments?.find(({ id }) => id === plans[0]);
+  expect(device()).toMatchObject({ planComponentId: floor?.components[0]?.id });
+  expect(device()).not.toHaveProperty("elevationComponentId");
+  expect(store().userMessage).toBe(
+    "Its equipment stays on the plans. What Ceiling has of it no longer follows Floor.",
+  );
+});

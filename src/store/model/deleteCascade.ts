@@ -9,7 +9,6 @@ import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreemen
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { assignedRack } from "../../physical/model/racks/projectRacks";
 import { activeComponents, activeConnections } from "./activeDrawing";
-import { drawingsInWork } from "./drawingsInWork";
 
 /**
  * Deletes a component from the drawing in front, else from wherever it is in work. In all other
@@ -19,7 +18,7 @@ export function deleteComponentCascade(scene: Scene, componentId: Id): void {
   const front = { components: activeComponents(scene), connections: activeConnections(scene) };
   const isInFront =
     isPhysicalView(scene.view.active) && front.components.some(({ id }) => id === componentId);
-  for (const drawing of isInFront ? [front] : drawingsOf(drawingsInWork(scene))) {
+  for (const drawing of isInFront ? [front] : drawingsOf(scene)) {
     takeOutComponents(drawing, new Set([componentId]));
   }
 }
@@ -46,10 +45,13 @@ export function unlinkLostComponents(scene: Scene, before: Scene): void {
     const isOffWall = isLost(elevationComponentId);
     if (isOffWall) {
       delete device.elevationComponentId;
-      // What has left one wall of a corner still hangs on the other.
       const records = former.entriesOf(elevationComponentId).flatMap((one) => former.thing(one));
-      const other = records.find((entry) => !isOnPlan(entry) && there.has(entry.item.id));
-      if (other) device.elevationComponentId = other.item.id;
+      const left = records.filter(({ item }) => there.has(item.id));
+      // What has left one wall of a corner still hangs on the other.
+      const onWall = left.find((entry) => !isOnPlan(entry));
+      const [onPlan] = left;
+      if (onWall) device.elevationComponentId = onWall.item.id;
+      else if (onPlan) device.planComponentId ??= onPlan.item.id;
     }
     if (!isOffWall && !isLost(device.assignedRackId)) continue;
     // Its panel may have moved into another rack.

@@ -16,20 +16,27 @@ import type {
 } from "../../foundations/model/scene";
 import { deviceRoles } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
+import { isSameItem } from "../../library/model/libraryItems";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { deviceProduct, getProduct, userItemOfDevice } from "../../library/model/productLookup";
 import { findBuiltInProduct } from "../../library/model/products";
-import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
+import {
+  type UserLibrary,
+  userElevationPart,
+  userSchematicProduct,
+} from "../../library/model/userLibrary";
+import { isSameDrawing } from "../../physical/model/agreement/redrawnModules";
 import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showsInView } from "../../physical/model/components/componentVisibility";
+import { centredModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
+import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import {
   locateSchematicDevice,
   resolveMasterDevice,
 } from "../../schematic/model/devices/deviceLookups";
-import { drawingsInWork } from "./drawingsInWork";
 import { deviceNames } from "./linkedEquipment";
 
 /**
@@ -42,15 +49,10 @@ import { deviceNames } from "./linkedEquipment";
 export function elevationIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
   const holdsIt = ({ components }: { components: readonly SceneComponent[] }) =>
     components.some((component) => component.id === id);
-  // An older version may still show what hangs on another wall by now.
-  for (const drawings of [drawingsInWork(scene), scene]) {
-    const holders = drawings.wallElevations?.filter(holdsIt) ?? [];
-    // The active elevation is the one on screen, should two hold the same id.
-    const active = holders.find((elevation) => elevation.id === scene.activeWallElevationId);
-    const [first] = holders;
-    if (first) return (active ?? first).id;
-  }
-  return null;
+  const holders = scene.wallElevations?.filter(holdsIt) ?? [];
+  // The active elevation is the one on screen, should two hold the same id.
+  const active = holders.find((elevation) => elevation.id === scene.activeWallElevationId);
+  return (active ?? holders[0])?.id ?? null;
 }
 
 export function planIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
@@ -61,16 +63,51 @@ export function planIdOfComponent(scene: Scene, id: Id | undefined | null): Id |
 /** The part of the user's library that a component was made from, or that its device leads to. */
 export function componentLibraryPart(
   scene: Scene,
-  { id, moduleId, partId }: SceneComponent,
+  component: SceneComponent,
   library: UserLibrary,
 ): LibraryPartItem | undefined {
-  const own = userElevationPart(moduleId, library) ?? userElevationPart(partId, library);
+  const own = ownLibraryPart(component, library);
   if (own) return own;
-  const device = findLinkedSchematicDevice(scene, id);
-  return userElevationPart(
-    device && userItemOfDevice(device, scene.productOverrides, library)?.moduleId,
-    library,
-  );
+  const device = findLinkedSchematicDevice(scene, component.id);
+  const item = device && userItemOfDevice(device, scene.productOverrides, library);
+  const part = userElevationPart(item?.moduleId, library);
+  return part && isPartOf(component, part, library) ? part : undefined;
+}
+
+/** The part of the user's library that a component was made from */
+export function ownLibraryPart(
+  component: SceneComponent,
+  library: UserLibrary,
+): LibraryPartItem | undefined {
+  const { moduleId, partId } = component;
+  const parts = [moduleId, partId].map((id) => userElevationPart(id, library));
+  return parts.find((part) => part && isPartOf(component, part, library));
+}
+
+/**
+ * A colleague's component may have the id of something else here. The user may have renamed his own, but
+ * then it looks as it did.
+ */
+function isPartOf(component: SceneComponent, part: LibraryPartItem, library: UserLibrary): boolean {
+  const { make, model = "", size } = component;
+  const names = { name: model, model, ...(make && { make }) };
+  const product = userSchematicProduct(part.schematicId, library);
+  if ([part, product].some((item) => item && isSameItem(item, names))) return true;
+  const { widthIn: w, depthIn: d, heightIn: h } = part;
+  return isSameSize(size, { w, d, h }) && hasDrawingOf(component, part);
+}
+
+function hasDrawingOf({ modulePieces = [] }: SceneComponent, part: LibraryPartItem): boolean {
+  const drawn = centredModule(modulePieces)?.pieces ?? [];
+  return isSameDrawing(drawn, moduleOfPart(part)?.modulePieces ?? []);
+}
+
+/**
+ * Whether the component has come with another drawing than the part of its names has here. It may be
+ * another thing of a colleague's, and must not change that part.
+ */
+export function isDrawnOtherwise(component: SceneComponent, part: LibraryPartItem): boolean {
+  return Boolean(component.modulePieces?.length) && !hasDrawingOf(component, part);
 }
 
 /**
@@ -82,12 +119,12 @@ export function componentProduct(
   component: SceneComponent,
   library: UserLibrary,
 ): Product | undefined {
-  const { moduleId, partId } = component;
   const { productOverrides } = scene;
-  const shownId = userElevationPart(moduleId ?? partId, library)?.schematicId;
+  const shownId = ownLibraryPart(component, library)?.schematicId;
   // A built-in part has the id of the product that it shows.
   const product =
-    (shownId && getProduct(shownId, productOverrides, library)) || findBuiltInProduct(partId);
+    (shownId && getProduct(shownId, productOverrides, library)) ||
+    findBuiltInProduct(component.partId);
   if (product) return product;
   const equal = allSchematicDevices(scene).find((device) => isSameModel(scene, device, component));
   return equal && deviceProduct(equal, productOverrides);
@@ -159,7 +196,7 @@ export function elevationPlaceOf(
   componentIds: readonly Id[],
   elevationId?: Id | null,
 ): ElevationPlace | null {
-  const room = new RoomRecords(drawingsInWork(scene));
+  const room = new RoomRecords(scene);
   const records = componentIds
     .flatMap((id) => room.entriesOf(id))
     .flatMap((entry) => [...room.equipment(entry), ...room.counterpartsOf(entry)])

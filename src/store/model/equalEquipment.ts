@@ -14,17 +14,18 @@ import type {
 } from "../../foundations/model/scene";
 import { userItemOfDevice } from "../../library/model/productLookup";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
-import {
-  type UserLibrary,
-  userElevationPart,
-  userSchematicProduct,
-} from "../../library/model/userLibrary";
+import { type UserLibrary, userSchematicProduct } from "../../library/model/userLibrary";
 import { elevationOfRack } from "../../physical/model/racks/projectRacks";
 import { panelText } from "../../physical/model/racks/rackItems";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
-import { devicesOfEquipment, isSameModel, planIdOfComponent } from "./drawingPlaces";
+import {
+  devicesOfEquipment,
+  isSameModel,
+  ownLibraryPart,
+  planIdOfComponent,
+} from "./drawingPlaces";
 
 /**
  * What is new in one drawing may be there already in another. It is only where no doubt is left: just
@@ -40,7 +41,7 @@ export function linkToEqualDevice(
   const { id, kind, partId } = component;
   // A built-in part has the id of the product that it shows.
   const productId =
-    userElevationPart(partId, library)?.schematicId ?? findBuiltInProduct(partId)?.id;
+    ownLibraryPart(component, library)?.schematicId ?? findBuiltInProduct(partId)?.id;
   const drawing = drawingOf(scene, id);
   if (kind === "rack" || !drawing) return undefined;
   const isOnPlan = planIdOfComponent(scene, id) !== null;
@@ -93,7 +94,7 @@ export function linksToEqualComponents(
   const free = (drawings: readonly Drawing[]) =>
     drawings
       .filter(isHere)
-      .flatMap(({ components }) => freeEqualComponents(scene, components, partId));
+      .flatMap(({ components }) => freeEqualComponents(scene, components, { partId, library }));
   const onWalls = free(scene.wallElevations ?? []);
   const onPlans = free(scene.planDocuments ?? []);
   const [onWall] = onWalls;
@@ -125,15 +126,16 @@ export function assignToRacksOfPanels(scene: Scene, panelIds: readonly Id[]): vo
 function freeEqualComponents(
   scene: Scene,
   components: readonly SceneComponent[],
-  shownPartId: Id,
+  { partId, library }: { partId: Id; library: UserLibrary },
 ): SceneComponent[] {
+  const isBuiltIn = findBuiltInProduct(partId) !== undefined;
   return components.filter(
-    ({ id, kind, moduleId, partId }) =>
-      (moduleId === shownPartId || partId === shownPartId) &&
-      kind !== "rack" &&
+    (component) =>
+      (isBuiltIn ? component.partId : ownLibraryPart(component, library)?.id) === partId &&
+      component.kind !== "rack" &&
       // A panel that the user drew may stand for anything.
-      (kind !== "rackItem" || findBuiltInProduct(shownPartId)) &&
-      devicesOfEquipment(scene, id).length === 0,
+      (component.kind !== "rackItem" || isBuiltIn) &&
+      devicesOfEquipment(scene, component.id).length === 0,
   );
 }
 

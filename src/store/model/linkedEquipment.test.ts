@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import { findBuiltInProduct } from "../../library/model/products";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "./drawingPlaces";
 
@@ -57,6 +58,24 @@ test("another model of the library is as large as it is, but a size that was typ
   store().setSchematicDeviceSize(device()?.id ?? "", { w: 50 });
   changePart("QB65C");
   expect(sizes()).toEqual([50, 50, 50]);
+});
+
+test.each([
+  ["maker first", "schematic", ["LG", "65UH5N-E"]],
+  ["part number first", "elevation", ["65UH5N-E", "LG"]],
+] as const)("another maker's model is as large as it is, typed with the %s", (_, view, names) => {
+  store().setActiveView(view);
+  for (const name of names) {
+    const isMaker = name === "LG";
+    if (view === "elevation") {
+      store().updateComponent(onWall()?.id ?? "", isMaker ? { make: name } : { model: name });
+    } else {
+      const patch = isMaker ? { manufacturer: name } : { partNumber: name };
+      store().updateSchematicDevice(device()?.id ?? "", patch);
+    }
+  }
+  const { sizeIn: size } = findBuiltInProduct("lg-65uh5n") ?? {};
+  expect([device()?.sizeIn, onWall()?.size, onPlan()?.size]).toEqual([size, size, size]);
 });
 
 test("what stands in the room alone is called, built and wired as the model that it became", () => {

@@ -41,12 +41,8 @@ import { fitPlateToPanel } from "./plateEdits";
 type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
 
 /** After an edit, in whichever drawing. Changes the scene. */
-export function followEquipment(
-  scene: Scene,
-  before: Scene,
-  { fromDevices }: { fromDevices: boolean },
-): void {
-  const renamed = fromDevices ? renamedDevices(scene, before) : [];
+export function followEquipment(scene: Scene, before: Scene): void {
+  const renamed = renamedDevices(scene, before);
   const edits = roomEdits(scene, before);
   if (renamed.length + edits.length === 0) return;
 
@@ -70,13 +66,13 @@ export function followEquipment(
     );
     const sizes = device.rackMountable ? undefined : modelSizes(former, names);
     if (!sizes) continue;
+    if (device.sizeIn && isSameSize(device.sizeIn, sizes.former)) device.sizeIn = { ...sizes.own };
     for (const entry of equipment) {
       const isResized = takeModelSize(entry.item, sizes);
       if (isResized && !isOnPlan(entry)) {
         applyComponentDepthChange(scene, entry.item, sizes.former.d);
       }
     }
-    if (device.sizeIn && isSameSize(device.sizeIn, sizes.former)) device.sizeIn = { ...sizes.own };
     syncCopiesOfDevice(scene, device.id);
   }
 }

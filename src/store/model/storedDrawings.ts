@@ -7,6 +7,7 @@ import {
 } from "../../physical/model/plans/planDocuments";
 import {
   activeWallElevation,
+  elevationSnapshot,
   elevationVersions,
   storeActiveElevation,
 } from "../../physical/model/walls/wallElevations";
@@ -44,9 +45,44 @@ function forEachDrawing(
   scene: Scene,
   visit: <D extends VersionedDrawing>(versions: DrawingVersions<D>, drawing: D) => void,
 ): void {
-  for (const elevation of scene.wallElevations ?? []) visit(elevationVersions, elevation);
-  for (const plan of scene.planDocuments ?? []) visit(planVersions, plan);
-  for (const page of scene.schematicDocuments ?? []) visit(schematicVersions, page);
-  for (const plate of scene.wallplates ?? []) visit(plateVersions, plate);
-  for (const page of scene.sheet?.pages ?? []) visit(sheetVersions, page);
+  mapDrawings(scene, (versions, drawing) => {
+    visit(versions, drawing);
+    return drawing;
+  });
+}
+
+/**
+ * The scene with other drawings in the place of its own, also at its root. It shares all else, and is
+ * the very same scene if no drawing is another one.
+ */
+export function mapDrawings(
+  scene: Scene,
+  change: <D extends VersionedDrawing>(versions: DrawingVersions<D>, drawing: D) => D,
+): Scene {
+  const mapped = <D extends VersionedDrawing>(
+    versions: DrawingVersions<D>,
+    drawings: D[] | undefined,
+  ) => {
+    const changed = drawings?.map((drawing) => change(versions, drawing));
+    return changed?.some((drawing, i) => drawing !== drawings?.[i]) ? changed : drawings;
+  };
+  const { sheet } = scene;
+  const pages = mapped(sheetVersions, sheet?.pages);
+  const lists = {
+    wallElevations: mapped(elevationVersions, scene.wallElevations),
+    planDocuments: mapped(planVersions, scene.planDocuments),
+    schematicDocuments: mapped(schematicVersions, scene.schematicDocuments),
+    wallplates: mapped(plateVersions, scene.wallplates),
+    sheet: sheet && pages && pages !== sheet.pages ? { ...sheet, pages } : sheet,
+  };
+  const changed = Object.entries(lists).filter(([key, list]) => list !== scene[key as keyof Scene]);
+  if (changed.length === 0) return scene;
+
+  const next: Scene = { ...scene, ...Object.fromEntries(changed) };
+  const page = next.schematicDocuments?.find(({ id }) => id === scene.schematic?.id);
+  if (page) next.schematic = page;
+  const plan = activePlanDocument(next);
+  if (plan) next.planUnderlay = plan.underlay;
+  const elevation = activeWallElevation(next);
+  return elevation ? elevationSnapshot(next, elevation) : next;
 }

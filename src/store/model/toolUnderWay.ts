@@ -13,7 +13,7 @@ export type ToolUnderWay =
   | { kind: "powerWire"; sourceId: Id }
   | { kind: "calibration" }
   | { kind: "backgroundMove" }
-  | { kind: "placement"; item: { deviceId: Id } | { componentId: Id }; planId: Id | null };
+  | { kind: "placement"; item: { deviceId: Id } | { componentId: Id } };
 
 /** The first end of a wall, in inches of its plan. */
 type WallStart = Point & { planId: Id };
@@ -36,7 +36,6 @@ export interface ToolFields {
   /** The device or component that waits for its place on a plan. */
   pendingPlaceSchematicId: Id | null;
   pendingPlaceComponentId: Id | null;
-  pendingPlacePlanId: Id | null;
 }
 
 const nothingUnderWay: ToolFields = {
@@ -50,7 +49,6 @@ const nothingUnderWay: ToolFields = {
   planBackgroundMoveMode: false,
   pendingPlaceSchematicId: null,
   pendingPlaceComponentId: null,
-  pendingPlacePlanId: null,
 };
 
 export function toolFields(tool: ToolUnderWay | null): ToolFields {
@@ -74,12 +72,11 @@ function ownFields(tool: ToolUnderWay): Partial<ToolFields> {
     case "backgroundMove":
       return { planBackgroundMoveMode: true };
     case "placement": {
-      const { item, planId } = tool;
+      const { item } = tool;
       const isComponent = "componentId" in item;
       return {
         pendingPlaceSchematicId: isComponent ? item.componentId : item.deviceId,
         pendingPlaceComponentId: isComponent ? item.componentId : null,
-        pendingPlacePlanId: planId,
       };
     }
   }

@@ -1,5 +1,8 @@
-import type { PageCameras } from "../../foundations/model/files/bridgeContract";
-import type { SheetBook } from "../../foundations/model/scene";
+import type {
+  PageCameras,
+  StandardSheetLayout,
+} from "../../foundations/model/files/bridgeContract";
+import type { SheetTitleBlock } from "../../foundations/model/scene";
 import {
   saveStandardSheetLayout,
   saveStandardTitleBlockSettings,
@@ -8,24 +11,30 @@ import {
 /** One save for a run of edits, such as a company name being typed. */
 const STANDARD_SAVE_DELAY_MS = 600;
 
-let waitingBook: SheetBook | null = null;
+/** What the user has chosen himself: the rest of a project may be a colleague's. */
+interface SheetChoice {
+  layout?: StandardSheetLayout;
+  titleBlock: Partial<SheetTitleBlock>;
+}
+
+let waiting: SheetChoice | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** The paper and title block last chosen in any project become the standard of new ones. */
-export function scheduleStandardSheetSave(book: SheetBook): void {
-  waitingBook = book;
+export function scheduleStandardSheetSave(chosen: SheetChoice): void {
+  waiting = { ...waiting, ...chosen, titleBlock: { ...waiting?.titleBlock, ...chosen.titleBlock } };
   clearTimeout(timer);
   timer = setTimeout(saveStandardSheetNow, STANDARD_SAVE_DELAY_MS);
 }
 
 export function saveStandardSheetNow(): void {
   clearTimeout(timer);
-  const book = waitingBook;
-  waitingBook = null;
-  if (!book) return;
+  const chosen = waiting;
+  waiting = null;
+  if (!chosen) return;
   // The project keeps its own settings in any case; the standard stays as it last was.
-  saveStandardSheetLayout(book).catch(() => {});
-  if (book.titleBlock) saveStandardTitleBlockSettings(book.titleBlock).catch(() => {});
+  if (chosen.layout) saveStandardSheetLayout(chosen.layout).catch(() => {});
+  saveStandardTitleBlockSettings(chosen.titleBlock).catch(() => {});
 }
 
 type PageViewListener = (projectPath: string | null, cameras: PageCameras) => void;

@@ -1,4 +1,4 @@
-import type { Id } from "../../foundations/model/scene";
+import type { Id, Scene } from "../../foundations/model/scene";
 import { useStableSelector } from "../../foundations/views/controls/stableValue";
 import { jumpChipClass, PropertySection } from "../../foundations/views/fields/propertyRows";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
@@ -6,7 +6,7 @@ import {
   shownOnEntryLabel,
   viewportsShowingDocument,
 } from "../../sheets/model/viewports/documentRefs";
-import { type EditorStore, editorStore, useEditor } from "../editorStore";
+import { editorStore, useSceneInWork } from "../editorStore";
 import styles from "./ShownOnSheetsList.module.css";
 
 /** The guide points at the first jump of each list. */
@@ -30,10 +30,8 @@ export function ShownOnSheetsList({
   /** Leaves out viewports that follow another wall tag. */
   wallTagId?: Id;
 }) {
-  const entries = useEditor(
-    useStableSelector(({ scene }: EditorStore) =>
-      viewportsShowingDocument(scene, target, wallTagId),
-    ),
+  const entries = useSceneInWork(
+    useStableSelector((scene: Scene) => viewportsShowingDocument(scene, target, wallTagId)),
   );
   return (
     <div className={styles.list}>

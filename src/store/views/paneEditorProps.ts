@@ -10,6 +10,4 @@ export interface PaneEditorProps {
   pageId: Id | null;
   /** Where the store keeps how this pane looks at this page. */
   cameraKey: CameraKey | null;
-  /** Only the editor of the active pane takes keys. */
-  isActive: boolean;
 }

@@ -113,7 +113,9 @@ function arrangement(surface: ArrangeSurface, pageId?: Id | null): Arrangement {
         onOrder: (move) => plate && store.reorderPlateSelection(plate.id, move),
       };
     }
-    default: {
+    case "elevation":
+    case "section":
+    case "plan": {
       const items = componentsForView(scene, surface);
       return {
         items,

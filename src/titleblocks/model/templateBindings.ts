@@ -1,4 +1,8 @@
-import type { TemplateField, TitleBlockTemplate } from "../../foundations/model/scene";
+import type {
+  TemplateField,
+  TitleBlockInput,
+  TitleBlockTemplate,
+} from "../../foundations/model/scene";
 
 /** Values that every project and sheet has, with the names of their inputs, in menu order. */
 export const templateBindingLabels: Readonly<Record<string, string>> = {
@@ -33,18 +37,14 @@ export function fieldDisplayName({ bind, label }: Pick<TemplateField, "bind" | "
   return bind.startsWith("project.line") ? `Project ${name.toLowerCase()}` : name;
 }
 
-/** A value that the template asks for besides those that every title block has. */
-export interface TemplateCustomField {
-  key: string;
-  label: string;
-  scope: "project" | "sheet";
-}
-
-/** One entry for each key: several fields may show the same value, and the first describes it. */
+/**
+ * The values that the template asks for besides those that every title block has. One entry for each
+ * key: several fields may show the same value, and the first describes it.
+ */
 export function templateCustomFields(
   template: Pick<TitleBlockTemplate, "fields">,
-): TemplateCustomField[] {
-  const found = new Map<string, TemplateCustomField>();
+): TitleBlockInput[] {
+  const found = new Map<string, TitleBlockInput>();
   for (const field of template.fields) {
     if (!isCustomBinding(field.bind)) continue;
     const key = customBindingKey(field.bind);

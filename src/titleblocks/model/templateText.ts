@@ -65,7 +65,8 @@ export function firstBaselineY(
       return y + (cap + reach) / 2 - cap;
     case "bottom":
       return y + reach;
-    default:
+    case "baseline":
+    case undefined:
       return y;
   }
 }

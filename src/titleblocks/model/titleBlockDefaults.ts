@@ -1,4 +1,5 @@
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
+import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type {
   PaperSizeId,
   SheetTitleBlock,
@@ -25,20 +26,21 @@ export function defaultTitleBlock(
   };
 }
 
-/** Height of a strip title block in paper inches. */
+/** Of a strip title block, in paper inches */
+const stripHeights: Readonly<Record<PaperSizeId, number>> = {
+  LETTER: 1.05,
+  "ARCH-A": 1.05,
+  TABLOID: 1.3,
+  "ARCH-B": 1.3,
+  "ARCH-C": 1.5,
+  "ARCH-D": 1.5,
+  "ARCH-E1": 1.5,
+  "ARCH-E": 1.5,
+};
+
+/** A file from elsewhere may name a paper that nobody here knows: it is drawn as a small sheet. */
 export function titleBlockHeightForPaper(pageSize: PaperSizeId): number {
-  switch (pageSize) {
-    case "ARCH-E":
-    case "ARCH-E1":
-    case "ARCH-D":
-    case "ARCH-C":
-      return 1.5;
-    case "ARCH-B":
-    case "TABLOID":
-      return 1.3;
-    default:
-      return 1.05;
-  }
+  return ownEntry(stripHeights, pageSize) ?? stripHeights.LETTER;
 }
 
 export function titleBlockPlacement(titleBlock: SheetTitleBlock): "bottom" | "right" {

@@ -5,6 +5,7 @@ import {
   newerFileProblem,
   schemaProblems,
 } from "../../foundations/model/files/schemaProblems";
+import { newRecord } from "../../foundations/model/files/storedRecords";
 import { recordOf } from "../../foundations/model/files/unknownValues";
 import type {
   Band,
@@ -51,9 +52,7 @@ export function validateTemplate(value: unknown): TemplateValidation {
   const accepted = value as TitleBlockTemplate;
   const errors = geometryProblems(accepted);
   if (accepted.name.trim() === "") errors.push({ field: "name", message: "must not be blank" });
-  return errors.length > 0
-    ? { ok: false, errors }
-    : { ok: true, template: normalizeTemplate(accepted) };
+  return errors.length > 0 ? { ok: false, errors } : { ok: true, template: readTemplate(accepted) };
 }
 
 /** The sentence for a refused file; it names the first three problems. */
@@ -154,10 +153,10 @@ function revisionTableProblems({ header, columns }: TemplateRevisionTable): Fiel
 
 // ── Copying ──────────────────────────────────────────────────────────────────
 
-function normalizeTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
+function readTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
   const { designPaper, region, stretch, border, unusedBorder, revisionTable, logo } = file;
   const name = file.name.trim();
-  return {
+  return newRecord<TitleBlockTemplate>({
     $schema: templateSchemaPath,
     lmtb: templateFileVersion,
     id: file.id?.trim() || newTemplateId(name),
@@ -167,13 +166,13 @@ function normalizeTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
     region: pick(region, ["anchor", "rect"]),
     stretch: pick(stretch, ["x", "y"]),
     lines: file.lines.map((line) => pick(line, ["points", "lineWidth", "closed"])),
-    texts: file.texts.map(normalizeText),
-    fields: file.fields.map(normalizeField),
-    ...(border && { border: pick(border, ["rect", "lineWidth"]) }),
-    ...(isBorder(unusedBorder) && { unusedBorder: pick(unusedBorder, ["rect", "lineWidth"]) }),
-    ...(revisionTable && { revisionTable: normalizeRevisionTable(revisionTable) }),
-    ...(logo && { logo: pick(logo, ["box"]) }),
-  };
+    texts: file.texts.map(readText),
+    fields: file.fields.map(readField),
+    border: border && pick(border, ["rect", "lineWidth"]),
+    unusedBorder: isBorder(unusedBorder) ? pick(unusedBorder, ["rect", "lineWidth"]) : undefined,
+    revisionTable: revisionTable && readRevisionTable(revisionTable),
+    logo: logo && pick(logo, ["box"]),
+  });
 }
 
 /** The format doesn't describe an unused border: another program may have put anything there. */
@@ -183,7 +182,7 @@ function isBorder(value: unknown): value is NonNullable<TitleBlockTemplate["bord
   return numbers.every(Number.isFinite);
 }
 
-function normalizeText(text: TemplateText): TemplateText {
+function readText(text: TemplateText): TemplateText {
   const copy = pick(text, [
     ...(["text", "x", "y", "height", "align", "vAlign", "bold", "italic"] as const),
     ...(["wrapWidth", "maxWidth", "lineSpacing", "boldParagraphs"] as const),
@@ -192,28 +191,35 @@ function normalizeText(text: TemplateText): TemplateText {
   return copy;
 }
 
-function normalizeField(field: TemplateField): TemplateField {
+function readField({ border, ...field }: TemplateField): TemplateField {
   const copy: TemplateField = pick(field, [
     ...(["id", "bind", "height", "box", "label", "scope", "align", "lines"] as const),
     ...(["bold", "italic", "minPt", "fill"] as const),
   ]);
-  if (field.border) copy.border = pick(field.border, ["sides", "lineWidth"]);
+  if (border) copy.border = pick(border, ["sides", "lineWidth"]);
   return copy;
 }
 
-function normalizeRevisionTable(table: TemplateRevisionTable): TemplateRevisionTable {
+function readRevisionTable({
+  columns,
+  grid,
+  lineWidth,
+  ...table
+}: TemplateRevisionTable): TemplateRevisionTable {
   return {
     ...pick(table, ["header", "rowHeight", "rows", "direction", "height"]),
-    columns: table.columns.map((column) => pick(column, ["bind", "x0", "x1", "align", "label"])),
-    ...pick(table, ["grid", "lineWidth"]),
+    columns: columns.map((column) => pick(column, ["bind", "x0", "x1", "align", "label"])),
+    ...pick({ grid, lineWidth }, ["grid", "lineWidth"]),
   };
 }
 
-/** The named fields that have a value, in this order; lists are copied. */
-function pick<T extends object, K extends keyof T>(record: T, keys: readonly K[]): Pick<T, K> {
+/** The fields that have a value, in this order, which must name them all; lists are copied. */
+function pick<T extends object, K extends keyof T>(
+  record: T,
+  keys: readonly K[] & (keyof T extends K ? unknown : { misses: Exclude<keyof T, K> }),
+): T {
   const present = keys.filter((key) => record[key] !== undefined);
-  const entries = present.map((key) => [key, copyOfList(record[key])]);
-  return Object.fromEntries(entries) as Pick<T, K>;
+  return Object.fromEntries(present.map((key) => [key, copyOfList(record[key])])) as T;
 }
 
 function copyOfList(value: unknown): unknown {

@@ -26,11 +26,14 @@ export function installMenuKeys(
   const { takeFromBrowser, cancelledByPage } = separateCancelling();
   /** Alt alone reaches for the menu bar; with another key or the mouse it belongs to the page. */
   let altAlone = false;
+  /** In the middle of a drag, Alt is for that: it lets go of what things snap to. */
+  let isMouseDown = false;
 
   addEventListener(
     "keydown",
     (event) => {
-      altAlone = event.key === "Alt" && !event.ctrlKey && !event.metaKey && !event.shiftKey;
+      const hasOtherKey = event.ctrlKey || event.metaKey || event.shiftKey;
+      altAlone = event.key === "Alt" && !hasOtherKey && !isMouseDown;
       if (readMenus !== settings.menus) {
         readMenus = settings.menus;
         shortcuts = findShortcuts(readMenus, isMac);
@@ -62,6 +65,16 @@ export function installMenuKeys(
   };
   for (const kind of ["pointerdown", "wheel", "blur"]) {
     addEventListener(kind, otherUse, { capture: true, passive: true });
+  }
+  // A release outside the window is only known from the next move.
+  for (const kind of ["pointerdown", "pointermove", "pointerup"] as const) {
+    addEventListener(
+      kind,
+      ({ buttons }) => {
+        isMouseDown = buttons !== 0;
+      },
+      { capture: true, passive: true },
+    );
   }
 }
 

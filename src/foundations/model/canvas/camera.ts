@@ -116,7 +116,7 @@ function isWithin(value: unknown, min: number, max: number): value is number {
 }
 
 /** The usable cameras of a stored record. Damaged ones are dropped one by one. */
-export function sanitizeCameras(
+export function readCameras(
   value: unknown,
   accept: (camera: unknown) => Camera | null = validCamera,
 ): Record<CameraKey, Camera> {

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { boundsBox } from "../geometry/boxes";
-import { cameraForTarget, sanitizeCameras, viewTransform } from "./camera";
+import { cameraForTarget, readCameras, viewTransform } from "./camera";
 import {
   boundsCameraFrame,
   fitBoundsToView,
@@ -97,6 +97,6 @@ test("damaged cameras are dropped one by one", () => {
     "0:plan:b": { zoom: 1, pan: { x: 2e7, y: 0 } },
     "0:plan:c": null,
   };
-  expect(sanitizeCameras(stored)).toEqual({ "0:schematic:schem-1": good });
-  expect(sanitizeCameras([good])).toEqual({});
+  expect(readCameras(stored)).toEqual({ "0:schematic:schem-1": good });
+  expect(readCameras([good])).toEqual({});
 });

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ViewState } from "../scene";
-import { fixPanes, normalizeViewState, putViewInPane } from "./viewState";
+import { fixPanes, putViewInPane, readViewState } from "./viewState";
 
 test.each<[string, unknown, Partial<ViewState>]>([
   [
@@ -29,7 +29,7 @@ test.each<[string, unknown, Partial<ViewState>]>([
     { paneSplits: { doublePrimary: 0.8 }, panePages: [{}, {}] },
   ],
 ])("a file with %s opens", (_, stored, expected) => {
-  expect(normalizeViewState(stored)).toMatchObject(expected);
+  expect(readViewState(stored)).toMatchObject(expected);
 });
 
 test("switching from two panes to three keeps what the panes show", () => {

@@ -1,3 +1,4 @@
+import { newRecord } from "../files/storedRecords";
 import { isRecord } from "../files/unknownValues";
 import type { Id, PaneSplits, ViewKind, ViewState } from "../scene";
 import { isViewKind, viewKinds } from "./viewKinds";
@@ -22,7 +23,7 @@ function defaultPanes(layout: PaneLayout, active: ViewKind = "elevation"): ViewK
 }
 
 /** A clean view state from whatever a project file holds. */
-export function normalizeViewState(stored: unknown): ViewState {
+export function readViewState(stored: unknown): ViewState {
   const found = isRecord(stored) ? stored : {};
   const layout = found.layout === "single" || found.layout === "triple" ? found.layout : "double";
   const wanted = isViewKind(found.active) ? found.active : "elevation";
@@ -34,16 +35,14 @@ export function normalizeViewState(stored: unknown): ViewState {
     : panes.indexOf(wanted);
   const activePaneIndex = index >= 0 && index < panes.length ? index : 0;
 
-  const paneSplits = normalizePaneSplits(found.paneSplits);
-  const panePages = sanitizePanePages(found.panePages);
-  return {
+  return newRecord<ViewState>({
     layout,
     panes,
     activePaneIndex,
     active: panes[activePaneIndex] ?? wanted,
-    ...(panePages && { panePages }),
-    ...(paneSplits && { paneSplits }),
-  };
+    panePages: readPanePages(found.panePages),
+    paneSplits: normalizePaneSplits(found.paneSplits),
+  });
 }
 
 /** Stored kinds move up over unknown ones; the places left over get their default kind. */
@@ -119,7 +118,7 @@ export function normalizePaneSplits(stored: unknown): PaneSplits | undefined {
   return Object.keys(splits).length > 0 ? splits : undefined;
 }
 
-function sanitizePanePages(stored: unknown): ViewState["panePages"] {
+function readPanePages(stored: unknown): ViewState["panePages"] {
   if (!Array.isArray(stored) || stored.length === 0) return undefined;
   return stored.map((entry) => {
     const pages: Partial<Record<ViewKind, Id>> = {};

@@ -289,7 +289,7 @@ function drawEndCap(
       list.push({ kind: "polyline", ...common, strokeWidth: 2, points });
       return;
     }
-    default: {
+    case "dot": {
       const [x, y, w] = [at.u - 0.2 * size, at.v - 0.2 * size, 0.4 * size];
       list.push({ kind: "ellipse", ...common, ...filled, x, y, w, h: w });
     }

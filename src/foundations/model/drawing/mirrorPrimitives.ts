@@ -32,6 +32,9 @@ export function mirrorPrimitives(list: readonly DrawPrimitive[], axisU: number):
         primitive.anchor = mirroredAnchors[primitive.anchor];
         if (primitive.rotate) primitive.rotate = -primitive.rotate;
         break;
+      // Heights are measured beside an item, and are none of its shapes.
+      case "dimension":
+        break;
     }
   }
 }

@@ -41,6 +41,9 @@ export function rotatePrimitives(
         primitive.at = turned(primitive.at);
         primitive.rotate = (primitive.rotate ?? 0) + degrees;
         break;
+      // Heights are measured beside an item, and are none of its shapes.
+      case "dimension":
+        break;
     }
   }
 }

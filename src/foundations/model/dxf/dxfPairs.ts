@@ -69,16 +69,18 @@ export function splitDxfSections(pairs: readonly DxfPair[]): DxfSections {
   return sections;
 }
 
+/** Without those that are drawn invisible. */
 export function groupDxfEntities(pairs: readonly DxfPair[]): DxfEntity[] {
   const entities: DxfEntity[] = [];
   let parent: DxfEntity | undefined;
   for (const entity of flatEntities(pairs)) {
+    const isSeen = dxfGroupNumber(entity, 60) !== 1;
     if (entity.type === "SEQEND") {
       parent = undefined;
     } else if (parent && (entity.type === "VERTEX" || entity.type === "ATTRIB")) {
-      parent.children.push(entity);
+      if (isSeen) parent.children.push(entity);
     } else {
-      entities.push(entity);
+      if (isSeen) entities.push(entity);
       parent = takesChildren(entity) ? entity : undefined;
     }
   }
@@ -151,4 +153,6 @@ export const millimetresPerDxfUnit: Readonly<Record<number, number>> = {
   6: 1000,
   10: 914.4,
   14: 100,
+  // Feet of land surveyors
+  21: 1_200_000 / 3937,
 };

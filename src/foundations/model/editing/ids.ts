@@ -43,7 +43,28 @@ export function firstFreeId(name: string, isTaken: (id: Id) => boolean): Id {
   return id;
 }
 
-/** The same for a name that users read: "Lectern", or "Lectern 2". */
+/** A library file has room for 80 letters. */
+const longestRepeatedId = 70;
+
+/**
+ * The records under ids that no two of them share: those that repeat one get a number. The same list
+ * when there were none.
+ */
+export function withUniqueIds<T extends { id: Id }>(records: T[]): T[] {
+  const taken = new Set(records.map(({ id }) => id));
+  if (taken.size === records.length) return records;
+  const seen = new Set<Id>();
+  return records.map((record) => {
+    const isFirst = !seen.has(record.id);
+    seen.add(record.id);
+    if (isFirst) return record;
+    const id = firstFreeId(record.id.slice(0, longestRepeatedId), (other) => taken.has(other));
+    taken.add(id);
+    return { ...record, id };
+  });
+}
+
+/** As `firstFreeId`, for a name that users read: "Lectern", or "Lectern 2". */
 export function firstFreeName(name: string, isTaken: (name: string) => boolean): string {
   let free = name;
   for (let number = 2; isTaken(free); number++) free = `${name} ${number}`;

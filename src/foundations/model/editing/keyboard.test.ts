@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
 import {
+  commandOf,
   isDeleteKey,
   isFormFieldTarget,
   isInteractiveTarget,
@@ -26,6 +27,20 @@ test.each([
 test("a command with Backspace does not delete, Shift does no harm", () => {
   expect(isDeleteKey({ ...held, key: "Delete", shiftKey: true } as never)).toBe(true);
   expect(isDeleteKey({ ...held, key: "Backspace", ctrlKey: true })).toBe(false);
+});
+
+test.each([
+  [{ key: "z", code: "KeyZ" }, "undo"],
+  // A German keyboard, which has it elsewhere
+  [{ key: "z", code: "KeyY" }, "undo"],
+  [{ key: "я", code: "KeyZ" }, "undo"],
+  [{ key: "ש", code: "KeyA" }, "selectAll"],
+  [{ key: "Я", code: "KeyZ", shiftKey: true }, "redo"],
+  // A French one, with a comma where others have M
+  [{ key: ",", code: "KeyV" }, null],
+  [{ key: "z", code: "KeyZ", altKey: true }, null],
+])("with the command key, %o means %s", (press, command) => {
+  expect(commandOf({ ...held, ctrlKey: true, ...press })).toBe(command);
 });
 
 test("shortcuts are written as the platform writes them", () => {

@@ -37,19 +37,61 @@ export function isSpaceKey({ code, key }: { code: string; key: string }): boolea
   return code === "Space" || key === " ";
 }
 
-export function isUndoKey(event: ModifierKeys & { key: string }): boolean {
-  return hasModKey(event) && !event.shiftKey && event.key.toLowerCase() === "z";
+export type KeyPress = ModifierKeys & { key: string; code?: string };
+
+/**
+ * The letter on the key. On a Russian or Hebrew keyboard, which has none of ours, it is the one that
+ * others have in its place.
+ */
+export function letterOf({ key, code = "" }: Pick<KeyPress, "key" | "code">): string | null {
+  if (/^[a-z]$/i.test(key)) return key.toUpperCase();
+  return /^\p{L}$/u.test(key) && code.startsWith("Key") ? code.slice("Key".length) : null;
+}
+
+// ── Commands ─────────────────────────────────────────────────────────────────
+
+/**
+ * The letters that are commands, with the command key of the platform. Also taken are the letters of
+ * the tools (`annotationTools.ts`), the keys of the desktop's menu (`applicationMenu.ts`), and alone:
+ * Escape, Enter, Space, Delete, Backspace, the arrows and the menu key.
+ */
+const commandKeys = {
+  A: "selectAll",
+  C: "copy",
+  D: "duplicate",
+  G: "group",
+  "Shift+G": "ungroup",
+  V: "paste",
+  X: "cut",
+  Y: "redo",
+  Z: "undo",
+  "Shift+Z": "redo",
+  // Those of the desktop's menu, for the plain web page
+  N: "new",
+  O: "open",
+  P: "print",
+  S: "save",
+} as const;
+
+type KeyCommand = (typeof commandKeys)[keyof typeof commandKeys];
+
+export function commandOf(event: KeyPress): KeyCommand | null {
+  if (!hasModKey(event) || event.altKey) return null;
+  const press = `${event.shiftKey ? "Shift+" : ""}${letterOf(event)}`;
+  // No Mac has Redo there.
+  if (press === "Y" && isMacPlatform()) return null;
+  return press in commandKeys ? commandKeys[press as keyof typeof commandKeys] : null;
 }
 
 export type HistoryStep = "undo" | "redo";
 
-/** What the key does to the history; Ctrl+Y is no Mac key. */
-export function historyStepOf(event: ModifierKeys & { key: string }): HistoryStep | null {
-  if (!hasModKey(event) || event.altKey) return null;
-  const key = event.key.toLowerCase();
-  if (key === "z") return event.shiftKey ? "redo" : "undo";
-  return key === "y" && !event.shiftKey && !isMacPlatform() ? "redo" : null;
+/** What the key does to the history */
+export function historyStepOf(event: KeyPress): HistoryStep | null {
+  const command = commandOf(event);
+  return command === "undo" || command === "redo" ? command : null;
 }
+
+export const isUndoKey = (event: KeyPress) => commandOf(event) === "undo";
 
 // ── Shortcuts as text ────────────────────────────────────────────────────────
 

@@ -1,4 +1,5 @@
 import type { LongUnit } from "../text/lengths";
+import type { ColorAlpha } from "./colors";
 
 /**
  * How editors describe the properties of an item, so that one panel can edit several items of
@@ -14,7 +15,8 @@ export interface SelectOption {
 }
 
 type FieldControl =
-  | { kind: "text" }
+  /** With `lines`, a text of several. */
+  | { kind: "text"; lines?: true }
   | { kind: "check" }
   | ({ kind: "number" } & NumberControl)
   | { kind: "select"; options: readonly SelectOption[] }
@@ -75,7 +77,7 @@ export interface SharedField {
   label: string;
   control: FieldControl;
   mixed: boolean;
-  /** The common value; null when mixed. */
+  /** The common value; null when mixed. Of mixed colours it is the part that they share. */
   value: FieldValue;
 }
 
@@ -83,6 +85,10 @@ export interface SharedField {
 
 export function textField(key: string, label: string, unique = false): PropertyField {
   return { key, label, unique, control: { kind: "text" } };
+}
+
+export function linesField(key: string, label: string): PropertyField {
+  return { key, label, control: { kind: "text", lines: true } };
 }
 
 export function colorField(key: string, label: string): PropertyField {
@@ -131,9 +137,30 @@ export function colorAlphaValue(color: string, alpha: number): string {
 }
 
 export function parseColorAlphaValue(text: string): { color: string; alpha: number } {
+  const [color, alpha] = colorParts(text);
+  return { color, alpha: readNumber(alpha) ?? 1 };
+}
+
+/** For several items: either part alone, "#ff0000|" or "|0.5", leaves each item the other one. */
+export function colorPartValue({ color = "", alpha }: Partial<ColorAlpha>): string {
+  return `${color}|${alpha ?? ""}`;
+}
+
+/** The value with the missing part of the item's own. Who picks a colour wants to see it. */
+export function withOwnColorPart(value: string, own: string): string {
+  const [ownColor, ownAlpha] = colorParts(own);
+  const [color, alpha] = colorParts(value);
+  return `${color || ownColor}|${alpha || (ownAlpha === "0" ? "1" : ownAlpha)}`;
+}
+
+function commonColorPart(values: readonly FieldValue[]): string {
+  const [first = ["", ""], ...others] = values.map((value) => colorParts(String(value ?? "")));
+  return first.map((part, i) => (others.every((other) => other[i] === part) ? part : "")).join("|");
+}
+
+function colorParts(text: string): [color: string, alpha: string] {
   const bar = text.lastIndexOf("|");
-  if (bar < 0) return { color: text, alpha: 1 };
-  return { color: text.slice(0, bar), alpha: readNumber(text.slice(bar + 1)) ?? 1 };
+  return bar < 0 ? [text, ""] : [text.slice(0, bar), text.slice(bar + 1)];
 }
 
 /** The scale counts model inches per paper inch, as `scale` of viewports and tags does. */
@@ -172,7 +199,8 @@ export function mergeSharedFields(targets: readonly PropertyTarget[]): SharedFie
     const value = values[0] ?? null;
     const mixed = values.some((other) => other !== value);
     const { key, label } = field;
-    shared.set(key, { key, label, control, mixed, value: mixed ? null : value });
+    const common = control.kind === "color" ? commonColorPart(values) : null;
+    shared.set(key, { key, label, control, mixed, value: mixed ? common : value });
   }
   return [...shared.values()];
 }

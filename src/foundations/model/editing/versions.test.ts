@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { SchematicDevice, SchematicDocument } from "../scene";
-import { DrawingVersions, isOtherVersion, shortVersionLabel } from "./versions";
+import { DrawingVersions, isOlderVersion, shortVersionLabel } from "./versions";
 
 const versions = new DrawingVersions<SchematicDocument>({
   idPrefix: "schemver",
@@ -97,8 +97,8 @@ describe("versions of a drawing", () => {
     (page.devices[0] as SchematicDevice).label = "Amplifier";
     expect(versions.at(page, "schemver-1").devices[0]?.label).toBe("Mixer");
     expect(versions.at(page, second.id)).toBe(page);
-    expect(isOtherVersion(page, "schemver-1")).toBe(true);
-    expect(isOtherVersion(page, undefined)).toBe(false);
+    expect(isOlderVersion(page, "schemver-1")).toBe(true);
+    expect(isOlderVersion(page, undefined)).toBe(false);
   });
 });
 

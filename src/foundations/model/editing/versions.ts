@@ -1,17 +1,15 @@
-import type { Id, Reopened } from "../scene";
+import type { Id } from "../scene";
 import { makeListId } from "./ids";
-import { copyRecords, isSameTree } from "./recordCopies";
+import { copyRecords } from "./recordCopies";
 
 /**
  * Every drawing (schematic page, plan, wall elevation, sheet page, wall plate) keeps named
- * versions, and its own fields are the content of the current one. Both hold the very same lists,
- * so an edit of the drawing is at once an edit of its current version. After a list was replaced
- * by a new one, `store` brings them back together.
+ * versions, and its own fields are the content of the one that is open. Both hold the very same lists,
+ * so an edit of the drawing is at once an edit of that version. After a list was replaced by a new
+ * one, `store` brings them back together.
  *
- * A version that was left never changes: sheets that went out show it. When it comes up again, the
- * project has moved on, and what comes up is fitted to it: a device that is called otherwise by now,
- * an item that hangs on another wall. That is the drawing of today; the version goes on holding
- * what it held, unless the user edits it.
+ * The last version is in work. The others went out: they can be opened and looked at, and opening one
+ * shows exactly what it holds.
  */
 export interface VersionedDrawing {
   id: Id;
@@ -19,17 +17,12 @@ export interface VersionedDrawing {
   currentVersionId: Id;
 }
 
-type VersionRecord = {
-  id: Id;
-  label?: string;
-  createdAt?: number;
-  reopened?: Reopened<object>;
-};
+type VersionRecord = { id: Id; label?: string; createdAt?: number };
 
 type VersionOf<D extends VersionedDrawing> = D["versions"][number];
 type ContentField<D extends VersionedDrawing> = Exclude<
   keyof VersionOf<D> & string,
-  "id" | "label" | "createdAt" | "reopened" | "elsewhere" | "apart"
+  "id" | "label" | "createdAt" | "elsewhere"
 >;
 
 /**
@@ -46,12 +39,7 @@ interface VersionSettings<D extends VersionedDrawing> {
   /** Later versions get ids such as "planver-mf2x8k1a-3". */
   idPrefix: string;
   firstVersionId(drawing: D): Id;
-  /** Whether a drawing that came up as `shown` was edited since; if missing, any difference is an edit. */
-  isEdited?(drawing: D, shown: Partial<D>): boolean;
 }
-
-/** Puts a drawing whose older version has just come up in step with the project. */
-type Fit = () => void;
 
 /** Any record whose fields are read by name. */
 type Fields = Record<string, unknown>;
@@ -60,15 +48,10 @@ type Fields = Record<string, unknown>;
 export class DrawingVersions<D extends VersionedDrawing> {
   private readonly rules: readonly [field: string, rule: FieldRule][];
   private readonly listFields: readonly string[];
-  /** The items of a drawing. Whatever else it holds is its own alone. */
-  private readonly itemFields: readonly string[];
 
   constructor(private readonly settings: VersionSettings<D>) {
     this.rules = Object.entries<FieldRule>(settings.content);
     this.listFields = this.rules.flatMap(([field, rule]) => (rule === "list" ? field : []));
-    this.itemFields = this.rules.flatMap(([field, rule]) =>
-      rule === "list" || rule === "aside" ? field : [],
-    );
   }
 
   // ── Keeping drawing and current version one ────────────────────────────────
@@ -121,130 +104,54 @@ export class DrawingVersions<D extends VersionedDrawing> {
 
   // ── Commands ───────────────────────────────────────────────────────────────
 
-  /** Work goes on in a copy of the current version, which itself stays as it is from now on. */
-  append(drawing: D): VersionOf<D> {
+  /**
+   * Work goes on in a copy of a version, the one that is open if none is named. All that were there
+   * stay as they are from now on.
+   */
+  append(drawing: D, sourceId: Id = drawing.currentVersionId): VersionOf<D> {
     this.store(drawing);
-    const previous = this.current(drawing) as Fields;
+    const source = (findVersion(drawing, sourceId) ?? this.current(drawing)) as Fields;
     const count = drawing.versions.length;
     const version = newVersion<D>(makeListId(this.settings.idPrefix, count), count + 1);
     for (const [field, rule] of this.rules) {
-      if (rule === "restart" || previous[field] === undefined) continue;
-      (version as Fields)[field] = copyRecords(previous[field]);
+      if (rule === "restart" || source[field] === undefined) continue;
+      (version as Fields)[field] = copyRecords(source[field]);
     }
-    this.leave(drawing);
     drawing.versions.push(version);
-    drawing.currentVersionId = version.id;
-    this.load(drawing);
+    this.open(drawing, version);
     return version;
   }
 
   /** False when the drawing has no such version. */
-  switchTo(drawing: D, versionId: Id, fit?: Fit): boolean {
+  switchTo(drawing: D, versionId: Id): boolean {
     this.ensure(drawing);
     const version = findVersion(drawing, versionId);
     if (!version) return false;
-    if (versionId !== drawing.currentVersionId) {
-      this.store(drawing);
-      this.leave(drawing);
-      this.open(drawing, version, fit);
-    } else {
-      this.load(drawing);
-    }
+    if (versionId !== drawing.currentVersionId) this.store(drawing);
+    this.open(drawing, version);
     return true;
   }
 
-  private open(drawing: D, version: VersionOf<D>, fit?: Fit): void {
+  private open(drawing: D, version: VersionOf<D>): void {
     // A list that is missing here is empty: that of the version before must not show through.
-    for (const field of this.listFields) (version as Fields)[field] ??= [];
+    if (version.id !== drawing.currentVersionId) {
+      for (const field of this.listFields) (version as Fields)[field] ??= [];
+    }
     drawing.currentVersionId = version.id;
     this.load(drawing);
-    if (!fit) return;
-    const held = this.copyItems(version);
-    fit();
-    this.store(drawing);
-    // The last version catches up with the project for good.
-    if (!this.isLatest(drawing)) {
-      version.reopened = { held, shown: this.copyItems(version) };
-    }
-  }
-
-  /** Whether the current version is one that has come up again, and that nobody has edited since. */
-  isOnlyLookedAt(drawing: D): boolean {
-    const { reopened } = this.current(drawing);
-    return reopened !== undefined && !this.isEdited(drawing, reopened.shown);
-  }
-
-  /** What has followed from its coming up is no edit of an older version. */
-  noteFollowed(drawing: D): void {
-    const version = this.current(drawing);
-    if (version.reopened) version.reopened.shown = this.copyItems(version);
-  }
-
-  /** From now on an older version holds what it shows. */
-  holdAsShown(drawing: D): void {
-    const version = this.current(drawing);
-    if (!version.reopened) return;
-    version.reopened = { held: this.copyItems(version), shown: this.copyItems(version) };
-  }
-
-  /** What was only looked at gets back exactly what it held. */
-  private leave(drawing: D): void {
-    const version = this.current(drawing);
-    const { reopened } = version;
-    const isLookedAt = this.isOnlyLookedAt(drawing);
-    delete version.reopened;
-    if (!reopened || !isLookedAt) return;
-    for (const field of this.itemFields) {
-      const held = (reopened.held as Fields)[field];
-      if (held === undefined) delete (version as Fields)[field];
-      else (version as Fields)[field] = held;
-    }
-  }
-
-  /** What comes from another drawing belongs to the last version, whichever is open. */
-  openLatest(drawing: D): void {
-    const last = drawing.versions?.at(-1);
-    if (last) this.switchTo(drawing, last.id);
-  }
-
-  /** Whether the current version is the last one: that is worked on, the others are looked at. */
-  isLatest(drawing: D): boolean {
-    return this.current(drawing) === drawing.versions.at(-1);
-  }
-
-  /** The drawing as it is worked on: with its last version, whichever is open. Only looks. */
-  inWork(drawing: D): D {
-    const last = drawing.versions?.at(-1) as (Fields & VersionRecord) | undefined;
-    if (!last || last.id === drawing.currentVersionId) return drawing;
-    const content = this.rules.map(([field, rule]) => [
-      field,
-      last[field] ?? (rule === "list" ? [] : undefined),
-    ]);
-    return { ...drawing, ...Object.fromEntries(content), currentVersionId: last.id };
-  }
-
-  private isEdited(drawing: D, shown: object): boolean {
-    if (this.settings.isEdited) return this.settings.isEdited(drawing, shown as Partial<D>);
-    const now = drawing as Fields;
-    return this.itemFields.some((field) => !isSameTree(now[field], (shown as Fields)[field]));
-  }
-
-  private copyItems(version: VersionOf<D>): Fields {
-    const items = this.itemFields.map((field) => [field, (version as Fields)[field]] as const);
-    return copyRecords(Object.fromEntries(items.filter(([, value]) => value !== undefined)));
   }
 
   /**
-   * Removes a version, but never the last one. After the current version the one before it is
-   * current. Viewports pinned to the removed version are left to the caller.
+   * Removes a version, but never the last one that is left. After the current version the one before
+   * it is current. Viewports pinned to the removed version are left to the caller.
    */
-  drop(drawing: D, versionId: Id, fit?: Fit): boolean {
+  drop(drawing: D, versionId: Id): boolean {
     this.ensure(drawing);
     const index = drawing.versions.findIndex((version) => version.id === versionId);
     if (index < 0 || drawing.versions.length < 2) return false;
     drawing.versions.splice(index, 1);
     if (drawing.currentVersionId === versionId) {
-      this.open(drawing, drawing.versions[Math.max(0, index - 1)] as VersionOf<D>, fit);
+      this.open(drawing, drawing.versions[Math.max(0, index - 1)] as VersionOf<D>);
     }
     return true;
   }
@@ -256,15 +163,30 @@ export class DrawingVersions<D extends VersionedDrawing> {
    * for an unknown one and without a pin; else a new record, to be read only.
    */
   at(drawing: D, versionId: Id | undefined | null): D {
-    if (!isHeldApart(drawing, versionId)) return drawing;
-    const version = findVersion(drawing, versionId) as VersionRecord;
-    const held: Fields = { ...version, ...version.reopened?.held };
-    const { id, versions, currentVersionId } = drawing;
-    const snapshot: Fields = { id, name: (drawing as Fields).name, versions, currentVersionId };
+    const version = findVersion(drawing, versionId) as (Fields & VersionRecord) | undefined;
+    if (!version || version.id === drawing.currentVersionId) return drawing;
+    const shown: Fields = { ...(drawing as Fields), currentVersionId: version.id };
     for (const [field, rule] of this.rules) {
-      snapshot[field] = held[field] ?? (rule === "list" ? [] : undefined);
+      const value = version[field] ?? (rule === "list" ? [] : undefined);
+      if (value === undefined) delete shown[field];
+      else shown[field] = value;
     }
-    return snapshot as D;
+    return shown as D;
+  }
+
+  /** The drawing as it is worked on: with its last version, whichever is open. */
+  inWork(drawing: D): D {
+    return this.at(drawing, drawing.versions?.at(-1)?.id);
+  }
+
+  /** Whether both hold the very same lists and values. */
+  hasSameContent(a: D, b: D): boolean {
+    return this.rules.every(([field]) => (a as Fields)[field] === (b as Fields)[field]);
+  }
+
+  /** Whether the current version is the last one: that is worked on, the others are looked at. */
+  isLatest(drawing: D): boolean {
+    return this.current(drawing) === drawing.versions.at(-1);
   }
 }
 
@@ -292,9 +214,8 @@ export function findVersion<D extends VersionedDrawing>(
  */
 export function keepBeforeLast(drawing: VersionedDrawing, former: VersionRecord): Id {
   const count = drawing.versions.length;
-  const { reopened, ...content } = copyRecords(former);
   const id = makeListId(former.id.split("-")[0] ?? "", count);
-  drawing.versions.splice(-1, 0, { ...content, id });
+  drawing.versions.splice(-1, 0, { ...copyRecords(former), id });
   Object.assign(drawing.versions.at(-1) ?? {}, nameOfVersion(count + 1));
   return id;
 }
@@ -307,18 +228,12 @@ export function relabelVersion(drawing: VersionedDrawing, versionId: Id, label: 
   return true;
 }
 
-/** The pin of a viewport or wall tag lags behind: an update can be offered. */
-export function isOtherVersion(
+/** The pin of a viewport or wall tag lags behind the drawing in work: an update can be offered. */
+export function isOlderVersion(
   drawing: VersionedDrawing,
   versionId: Id | undefined | null,
 ): boolean {
-  return Boolean(versionId) && versionId !== drawing.currentVersionId;
-}
-
-/** Whether a version holds something else than is drawn now: also an older one that has come up again. */
-export function isHeldApart(drawing: VersionedDrawing, versionId: Id | undefined | null): boolean {
-  const version = findVersion(drawing, versionId);
-  return version !== undefined && (version.id !== drawing.currentVersionId || !!version.reopened);
+  return Boolean(versionId) && versionId !== drawing.versions.at(-1)?.id;
 }
 
 export function versionLabel(version: { label?: string }, index: number): string {

@@ -1,5 +1,12 @@
 import type { Point, Size, UvPoint, Vec3 } from "../scene";
-import { type AnyReader, number, type Reader, type StoredRecord, size } from "./storedValues";
+import {
+  type AnyReader,
+  definedFields,
+  number,
+  type Reader,
+  type StoredRecord,
+  size,
+} from "./storedValues";
 import { isRecord } from "./unknownValues";
 
 /**
@@ -35,6 +42,17 @@ export function record<T extends object>({ needed, optional }: FieldTable<T>): R
     }
     return value as T;
   };
+}
+
+/** Names the optional fields too, with or without a value. */
+export type AllFields<T> = { [K in keyof Required<T>]: T[K] };
+
+/**
+ * A record that is made anew: where a default depends on other fields, or a file holds the fields in
+ * one order. Here too, a new field can't be forgotten; those without a value are left out.
+ */
+export function newRecord<T extends object>(fields: AllFields<T>): T {
+  return definedFields(fields) as T;
 }
 
 function readField(stored: StoredRecord, key: string, read: AnyReader): boolean {

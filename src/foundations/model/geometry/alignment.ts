@@ -12,6 +12,8 @@ export interface AlignMove {
   id: Id;
   dx: number;
   dy: number;
+  /** It moves as part of a group. */
+  inGroup?: true;
 }
 
 type EdgeCommand = "left" | "centerX" | "right" | "top" | "centerY" | "bottom";
@@ -55,11 +57,10 @@ export function alignSelection(
 
   // The box of a unit has the id of its first item.
   const unitsById = new Map(units.map((ids) => [ids[0], ids]));
-  return moves
-    .filter(isVisibleMove)
-    .flatMap(({ id, dx, dy }) =>
-      (unitsById.get(id) ?? []).map((memberId) => ({ id: memberId, dx, dy })),
-    );
+  return moves.filter(isVisibleMove).flatMap((move) => {
+    const ids = unitsById.get(move.id) ?? [];
+    return ids.map((id) => ({ ...move, id, ...(ids.length > 1 && { inGroup: true as const }) }));
+  });
 }
 
 // ── What moves together ──────────────────────────────────────────────────────
@@ -128,7 +129,10 @@ function alignMovesForCommand(boxes: readonly AlignItem[], request: AlignRequest
       return distributeCenters(boxes, "x");
     case "distCenterY":
       return distributeCenters(boxes, "y");
-    default:
+    case "packLeft":
+    case "packRight":
+    case "packTop":
+    case "packBottom":
       return packAgainstKey(boxes, request);
   }
 }

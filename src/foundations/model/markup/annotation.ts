@@ -11,7 +11,8 @@ import type {
   ViewKind,
 } from "../scene";
 import { noteTextSize, textHeightInches } from "../text/textSizes";
-import { noteBoxSize, notePlaceholder } from "./noteText";
+import { markupTypes } from "./markupTypes";
+import { noteBoxSize } from "./noteText";
 
 // ── What new markup looks like ──────────────────────────────────────────────
 
@@ -20,85 +21,35 @@ export const defaultAnnotationFill: ColorHex = "#ffffff";
 export const defaultAnnotationStrokeWidth = 2;
 export const defaultAnnotationFillOpacity = 0.35;
 
-const UNFILLED_TYPES: ReadonlySet<AnnotationType> = new Set([
-  "line",
-  "arrow",
-  "polyline",
-  "arc",
-  "callout",
-  "text",
-  "tagKey",
-  "graphic",
-  // They mark what lies under them.
-  "cloud",
-  "ellipse",
-]);
-
-/** What a type starts with beyond the common style. */
-const TYPE_DEFAULTS: Partial<Record<AnnotationType, Partial<Annotation>>> = {
-  callout: { text: notePlaceholder("callout") },
-  text: { text: notePlaceholder("text"), strokeStyle: "none" },
-  tag: { tagChars: "A", tagStyle: "circle" },
-  graphic: { lockAspect: true },
-};
-
 export function annotationDefaults(type: AnnotationType, view: ViewKind): Annotation {
+  const { fill, starts } = markupTypes[type];
   return {
     annotationType: type,
     stroke: defaultAnnotationStroke,
     strokeStyle: "solid",
     strokeWidth: defaultAnnotationStrokeWidth,
     fill: defaultAnnotationFill,
-    fillNone: UNFILLED_TYPES.has(type),
+    fillNone: fill !== "filled",
     fillOpacity: defaultAnnotationFillOpacity,
     createdInView: view,
-    ...TYPE_DEFAULTS[type],
+    ...starts,
     ...(type === "tagKey" && { tagKeyNotes: {} }),
   };
 }
 
-interface AnnotationSize {
-  w: number;
-  h: number;
-  d: number;
-}
-
-const MIN_SHEET_NOTE_WIDTH = 1.6;
 const SHEET_NOTE_GRID = 0.05;
 
 /** Size of an item placed by a click, in inches of the drawing or of paper. */
 export function annotationDefaultSize(
   type: AnnotationType,
   space: "model" | "sheet",
-): AnnotationSize {
-  const onSheet = space === "sheet";
-  const size = (model: [w: number, h: number], sheet: [w: number, h: number]) => {
-    const [w, h] = onSheet ? sheet : model;
-    return { w, h, d: onSheet ? 0.01 : 0.1 };
-  };
-  switch (type) {
-    case "tag":
-      return size([18, 18], [0.35, 0.35]);
-    case "callout":
-    case "text": {
-      const note = noteBoxSize(
-        notePlaceholder(type),
-        textHeightInches(noteTextSize, 1),
-        SHEET_NOTE_GRID,
-      );
-      return size([60, 18], [Math.max(note.w, MIN_SHEET_NOTE_WIDTH), note.h]);
-    }
-    case "graphic":
-      return size([48, 36], [2.4, 1.8]);
-    case "line":
-    case "arrow":
-    case "arc":
-      return size([36, 0.5], [1.25, 0.02]);
-    case "tagKey":
-      return size([90, 54], [2.4, 1.05]);
-    default:
-      return size([45, 45], [0.9, 0.9]);
-  }
+): { w: number; h: number; d: number } {
+  const { size, text, starts } = markupTypes[type];
+  if (space === "model") return { ...size.room, d: 0.1 };
+  const { w, h } = size.paper;
+  const height = textHeightInches(noteTextSize, 1);
+  const note = text === "typed" && noteBoxSize(starts?.text ?? "", height, SHEET_NOTE_GRID);
+  return note ? { w: Math.max(note.w, w), h: Math.max(note.h, h), d: 0.01 } : { w, h, d: 0.01 };
 }
 
 interface NewSheetAnnotation {

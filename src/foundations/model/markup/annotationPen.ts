@@ -17,6 +17,11 @@ export interface AnnotationDrawInput extends SheetAnnotation {
   legendEntries?: readonly TagListEntry[];
 }
 
+/** On sheets, and in drawings of full size, lengths are those on paper. */
+export function isOnPaper({ textScale }: AnnotationDrawInput): boolean {
+  return textScale === 1;
+}
+
 /** What the shapes of one item share. */
 export interface AnnotationPen {
   /** Line style, colour and fill of the item's outline. */

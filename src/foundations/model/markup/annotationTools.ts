@@ -1,25 +1,20 @@
 import {
   hasAnyModifier,
   isMacPlatform,
-  type ModifierKeys,
+  type KeyPress,
+  letterOf,
   shortcutLabel,
 } from "../editing/keyboard";
 import type { SelectOption } from "../editing/propertyFields";
 import type { AnnotationCap, AnnotationType } from "../scene";
+import { type MarkupType, markupTypes } from "./markupTypes";
 
 // ── Tools ───────────────────────────────────────────────────────────────────
 
-/**
- * How a tool draws: one drag from corner to corner, points clicked one by one, three clicks of
- * an arc, two of a callout, or a box placed by one click.
- */
-type DrawingManner = "drag" | "path" | "arc" | "callout" | "place";
-
-interface AnnotationTool {
+/** A tool makes markup of one type, and knows all about it. */
+interface AnnotationTool extends MarkupType {
   id: AnnotationToolId;
-  label: string;
   type: AnnotationType;
-  manner: DrawingManner;
 }
 
 export type AnnotationToolId =
@@ -50,18 +45,22 @@ export type CanvasToolId =
 
 /** In the order of every tool row and list. */
 export const annotationTools: readonly AnnotationTool[] = [
-  { id: "annLine", label: "Line", type: "line", manner: "drag" },
-  { id: "annArrow", label: "Arrow", type: "arrow", manner: "drag" },
-  { id: "annPolyline", label: "Polyline", type: "polyline", manner: "path" },
-  { id: "annPolygon", label: "Polyshape", type: "polygon", manner: "path" },
-  { id: "annArc", label: "Arc", type: "arc", manner: "arc" },
-  { id: "annRect", label: "Box", type: "rect", manner: "drag" },
-  { id: "annEllipse", label: "Ellipse", type: "ellipse", manner: "drag" },
-  { id: "annCloud", label: "Cloud", type: "cloud", manner: "drag" },
-  { id: "annCallout", label: "Callout", type: "callout", manner: "callout" },
-  { id: "annText", label: "Text", type: "text", manner: "place" },
-  { id: "annGraphic", label: "Graphic", type: "graphic", manner: "place" },
+  tool("annLine", "line"),
+  tool("annArrow", "arrow"),
+  tool("annPolyline", "polyline"),
+  tool("annPolygon", "polygon"),
+  tool("annArc", "arc"),
+  tool("annRect", "rect"),
+  tool("annEllipse", "ellipse"),
+  tool("annCloud", "cloud"),
+  tool("annCallout", "callout"),
+  tool("annText", "text"),
+  tool("annGraphic", "graphic"),
 ];
+
+function tool(id: AnnotationToolId, type: AnnotationType): AnnotationTool {
+  return { id, type, ...markupTypes[type] };
+}
 
 const toolsById: ReadonlyMap<string, AnnotationTool> = new Map(
   annotationTools.map((tool) => [tool.id, tool]),
@@ -80,7 +79,7 @@ export function isDragSizeTool(toolId: string): boolean {
   return toolsById.get(toolId)?.manner === "drag";
 }
 
-export function isPointPathTool(toolId: string): toolId is "annPolyline" | "annPolygon" {
+export function isPointPathTool(toolId: string): boolean {
   return toolsById.get(toolId)?.manner === "path";
 }
 
@@ -89,13 +88,11 @@ export function isMeasureTool(toolId: string): toolId is MeasureToolId {
 }
 
 /** A double press on such an item edits its text in place. */
-export function isTextBoxAnnotation(type: AnnotationType): type is "text" | "callout" {
-  return type === "text" || type === "callout";
+export function isTextBoxAnnotation(type: AnnotationType): boolean {
+  return markupTypes[type].text === "typed";
 }
 
 // ── Keys ────────────────────────────────────────────────────────────────────
-
-type KeyPress = ModifierKeys & { key: string; code: string };
 
 interface ToolKey<Tool> {
   tool: Tool;
@@ -134,15 +131,9 @@ export function measureToolForKey(event: KeyPress) {
 
 function toolForKey<Tool>(keys: readonly ToolKey<Tool>[], event: KeyPress): Tool | undefined {
   if (hasAnyModifier(event)) return undefined;
-  const code = letterKeyCode(event);
-  return keys.find(
-    ({ letter, shift = false }) => code === `Key${letter}` && event.shiftKey === shift,
-  )?.tool;
-}
-
-/** The letter that the keyboard types; where it types none, the key's place tells. */
-function letterKeyCode({ key, code }: Pick<KeyPress, "key" | "code">): string {
-  return /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : code;
+  const pressed = letterOf(event);
+  return keys.find(({ letter, shift = false }) => letter === pressed && event.shiftKey === shift)
+    ?.tool;
 }
 
 export function drawingToolShortcutLabel(tool: string, mac = isMacPlatform()): string | undefined {

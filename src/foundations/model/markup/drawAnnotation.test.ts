@@ -106,6 +106,21 @@ describe("a callout", () => {
   });
 });
 
+test.each([
+  ["an arrow", "cap-e", { annotationType: "arrow", points: points.slice(0, 2) }],
+  ["a callout", "callout-cap", { annotationType: "callout", leaderEnd: { u: -15, v: 0 } }],
+] as const)("%s on a sheet has a small head, however large it is", (_, prefix, item) => {
+  const head = draw({ ...item, w: 10, h: 1, leaderCap: "arrow" }).find(prefix);
+  const across = head?.kind === "polygon" ? head.points.map(({ u }) => u) : [];
+  expect(Math.max(...across) - Math.min(...across)).toBeLessThan(1);
+});
+
+test("a wide cloud on a sheet stays near its box", () => {
+  const cloud = draw({ annotationType: "cloud", w: 5, h: 16 }).find("cloud");
+  const bumps = (cloud?.kind === "polygon" && cloud.bumps) || [];
+  expect(Math.min(...bumps.map(({ crown }) => crown.u))).toBeGreaterThan(-1);
+});
+
 describe("style", () => {
   test.each([
     ["its own colour and opacity", { textColor: "#ff0000", textOpacity: 0.5 }, "rgba(255,0,0,0.5)"],

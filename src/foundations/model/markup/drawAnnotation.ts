@@ -16,10 +16,12 @@ import {
   annotationPen,
   extentBox,
   hitBox,
+  isOnPaper,
   pathBox,
 } from "./annotationPen";
 import { calloutLeader } from "./drawnPaths";
 import { legendShapes, tagShapes } from "./drawTags";
+import { markupTypes } from "./markupTypes";
 import { annotationTextColor, layoutNoteText } from "./noteText";
 import { cloudBumps, cloudOutline } from "./revisionClouds";
 
@@ -35,8 +37,8 @@ export function drawAnnotation(input: AnnotationDrawInput): DrawPrimitive[] {
 
 function annotationShapes(input: AnnotationDrawInput): DrawPrimitive[] {
   const { annotationType: type, measure } = input;
-  const isMeasured = measure && (type === "polyline" || type === "polygon");
-  if (isMeasured) {
+  const { shape } = markupTypes[type];
+  if (measure && (shape === "path" || shape === "ring")) {
     const { units = "ftIn", x, y, w, h } = input;
     const points = annotationPathPoints(input);
     return drawMeasurement({ ...input, measure, units, points, box: { x, y, w, h } });
@@ -89,9 +91,10 @@ function polygonShapes(input: AnnotationDrawInput, { outline, fill }: Annotation
 
 function lineShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
   const { id, annotationType: type, ownerId } = input;
+  const { fill, endCap: usualCap } = markupTypes[type];
   const points = annotationPathPoints(input);
   const shapes: DrawPrimitive[] = [];
-  if (type === "polyline" && pen.fill.fill && points.length >= 3) {
+  if (fill !== "never" && pen.fill.fill && points.length >= 3) {
     const look = { ...pen.outline, ...pen.fill, stroke: "none" };
     const face = { ...look, highlightId: ownerId };
     shapes.push({ kind: "polygon", id: `ann-poly-fill-${id}`, ...face, points: [...points] });
@@ -100,13 +103,13 @@ function lineShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimiti
     { kind: "polyline", id: `ann-line-${id}`, ...pen.outline, owner: pen.owner, points },
     extentBox(`ann-line-hit-${id}`, ownerId, pathBox(input)),
   );
-  if (type === "polyline") return shapes;
+  if (!usualCap) return shapes;
 
   const [first, second] = [points[0] as UvPoint, points[1] as UvPoint];
   const [beforeLast, last] = [points.at(-2) as UvPoint, points.at(-1) as UvPoint];
   const scale = positiveOr1(input.capScale);
   const startCap = input.startCap ?? "plain";
-  const endCap = input.endCap ?? (type === "arrow" ? "arrow" : "plain");
+  const endCap = input.endCap ?? usualCap;
   return [
     ...shapes,
     ...capShapes(`ann-cap-s-${id}`, startCap, input, {
@@ -137,7 +140,7 @@ function arcShapes(input: AnnotationDrawInput, { outline, owner }: AnnotationPen
 
 function cloudShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen) {
   const { id, ownerId, x, y, w, h } = input;
-  const bumps = cloudBumps(x, y, w, h);
+  const bumps = cloudBumps(x, y, w, h, isOnPaper(input));
   const cloud = { ...outline, ...fill, points: cloudOutline(bumps), bumps, highlightId: ownerId };
   return [
     { kind: "polygon", id: `ann-cloud-${id}`, ...cloud },
@@ -266,16 +269,24 @@ function capShapes(
 /** Items smaller than this are measured in paper inches, larger ones in those of the drawing. */
 const LARGEST_PAPER_ITEM = 4;
 
+/** In inches of the drawing */
+const LARGEST_CAP = 10;
+/** In inches of paper, whatever the size of the item */
+const LARGEST_PAPER_CAPS = { end: 0.2 * LARGEST_PAPER_ITEM, leader: 0.35 };
+
 /** Caps grow with their line, but never eat it up. */
-function endCapSize(tip: UvPoint, from: UvPoint, { w, h }: Box): number {
+function endCapSize(tip: UvPoint, from: UvPoint, input: AnnotationDrawInput): number {
   const length = Math.hypot(tip.u - from.u, tip.v - from.v);
-  const largest = Math.max(w, h) < LARGEST_PAPER_ITEM ? 0.35 * Math.max(w, h, length) : 10;
+  const extent = Math.max(input.w, input.h);
+  const forLongLines = isOnPaper(input) ? LARGEST_PAPER_CAPS.end : LARGEST_CAP;
+  const largest = extent < LARGEST_PAPER_ITEM ? 0.35 * Math.max(extent, length) : forLongLines;
   return Math.max(0.05, Math.min(Math.max(0.2 * length, 0.35 * largest), largest, 0.45 * length));
 }
 
-function leaderCapSize({ w, h }: Box): number {
-  const longer = Math.max(Math.abs(w), Math.abs(h));
-  return longer < LARGEST_PAPER_ITEM ? clamp(0.22 * longer, 0.08, 0.35) : 10;
+function leaderCapSize(input: AnnotationDrawInput): number {
+  const longer = Math.max(Math.abs(input.w), Math.abs(input.h));
+  const isSmall = longer < LARGEST_PAPER_ITEM || isOnPaper(input);
+  return isSmall ? clamp(0.22 * longer, 0.08, LARGEST_PAPER_CAPS.leader) : LARGEST_CAP;
 }
 
 function positiveOr1(scale: number | undefined): number {

@@ -1,7 +1,9 @@
+import { definedFields } from "../files/storedValues";
 import type { Box } from "../geometry/boxes";
-import type { AnnotationType, Id, SheetAnnotation, UvPoint } from "../scene";
+import type { Annotation, AnnotationType, Id, SheetAnnotation, UvPoint } from "../scene";
 import { newSheetAnnotation } from "./annotation";
 import type { MarkupSurface } from "./markupSurfaces";
+import { markupTypes } from "./markupTypes";
 
 /** A markup item as it was drawn. Its box may have been drawn in any direction. */
 export interface DrawnMarkup
@@ -22,16 +24,25 @@ export function markupFromDrawing(
     w: Math.max(leastSide, Math.abs(w)),
     h: Math.max(leastSide, Math.abs(h)),
   };
-  const { leaderEnd, leaderAttach, leaderCap = type === "callout" ? "arrow" : undefined } = drawn;
-  const isLine = type === "line" || type === "arrow";
-  const points = drawn.points ?? (isLine ? levelLine(box) : undefined);
-  const props = { points, leaderEnd, leaderAttach, leaderCap };
-  const given = Object.fromEntries(Object.entries(props).filter(([, value]) => value));
-  return newSheetAnnotation({ id, type, ...box, props: given });
+  return newSheetAnnotation({ id, type, ...box, props: drawnFields({ type, ...drawn }, box) });
 }
 
-/** Points count from the corner of the box. */
-function levelLine({ w, h }: Box): UvPoint[] {
+/** What the item holds of the way it was drawn, in a box that may have grown since. */
+export function drawnFields(
+  { type, points, leaderEnd, leaderAttach, leaderCap }: Omit<DrawnMarkup, keyof Box>,
+  box: Pick<Box, "w" | "h">,
+): Partial<Annotation> {
+  const { shape, manner } = markupTypes[type];
+  return definedFields({
+    points: points ?? (shape === "line" ? levelLine(box) : undefined),
+    leaderEnd,
+    leaderAttach,
+    leaderCap: leaderCap ?? (manner === "callout" ? "arrow" : undefined),
+  });
+}
+
+/** With points, the two ends of a line can be dragged. They count from the corner of its box. */
+export function levelLine({ w, h }: Pick<Box, "w" | "h">): UvPoint[] {
   return [
     { u: 0, v: h / 2 },
     { u: w, v: h / 2 },

@@ -1,9 +1,11 @@
+import type { AlignMove } from "../geometry/alignment";
 import { type ArcPoints, arcBounds } from "../geometry/arcs";
 import { type Box, boxBetween, boxCentre } from "../geometry/boxes";
 import { clamp } from "../geometry/clamp";
 import { distance, rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { defaultCalloutLeaderEnd } from "./annotation";
+import { markupTypes } from "./markupTypes";
 
 /** Sides of a path's box are at least this long, so that a level line can still be picked. */
 export const minPathSide = 0.25;
@@ -154,7 +156,7 @@ export function isDrawDragLargeEnough(
 }
 
 function isLineType(type: AnnotationType): boolean {
-  return type === "line" || type === "arrow";
+  return markupTypes[type].shape === "line";
 }
 
 export interface CalloutBox extends Box {
@@ -272,12 +274,24 @@ export function pinnedLeader(
   move: { du: number; dv: number },
   onPlan: boolean,
 ): Pick<SheetAnnotation, "leaderEnd" | "leaderElbow"> {
-  if (item.annotationType !== "callout") return {};
+  if (markupTypes[item.annotationType].manner !== "callout") return {};
   const pinned = (offset: UvPoint) => localOffset(offset, move, item.rotationDeg);
   return {
     leaderEnd: pinned(calloutTip(item, onPlan)),
     ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),
   };
+}
+
+/**
+ * The same for an item that is aligned with others. In a group, a callout takes along what it points
+ * at, and its leader stays as it is.
+ */
+export function alignedLeader(
+  item: Parameters<typeof pinnedLeader>[0],
+  { dx: du, dy: dv, inGroup }: Omit<AlignMove, "id">,
+  onPlan: boolean,
+): ReturnType<typeof pinnedLeader> {
+  return inGroup ? {} : pinnedLeader(item, { du, dv }, onPlan);
 }
 
 /** The point of a box's outline nearest to p. */

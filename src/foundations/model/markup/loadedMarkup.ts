@@ -18,11 +18,13 @@ import type {
   Annotation,
   AnnotationCap,
   AnnotationModulePiece,
+  AnnotationType,
   LineEndStyle,
   MeasureSpec,
   SheetAnnotation,
 } from "../scene";
 import { isTextSizeName } from "../text/legacyTextSizes";
+import { markupTypes } from "./markupTypes";
 
 /** Markup of all drawings as a project file holds it. */
 
@@ -47,21 +49,7 @@ const measureSpec = record<MeasureSpec>({
 });
 
 /** Without a kind that can be drawn, there is no markup. */
-const annotationType = oneOf(
-  "line",
-  "arrow",
-  "polyline",
-  "polygon",
-  "arc",
-  "rect",
-  "ellipse",
-  "cloud",
-  "callout",
-  "text",
-  "graphic",
-  "tag",
-  "tagKey",
-);
+const annotationType = oneOf(...(Object.keys(markupTypes) as AnnotationType[]));
 
 const styleFields = {
   stroke: color,

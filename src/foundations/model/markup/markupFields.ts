@@ -3,6 +3,7 @@ import {
   colorAlphaValue,
   colorField,
   type FieldValue,
+  linesField,
   numberField,
   type PropertyField,
   type PropertyTarget,
@@ -13,7 +14,7 @@ import {
   verticalTextAlignOptions,
 } from "../editing/propertyFields";
 import type { Annotation, AnnotationType, Id } from "../scene";
-import { noteTextSize } from "../text/textSizes";
+import { maxTextSize, minTextSize, noteTextSize } from "../text/textSizes";
 import {
   defaultAnnotationFill,
   defaultAnnotationFillOpacity,
@@ -83,6 +84,12 @@ function shapeFields({ annotationType: type, w = 96, h = 96 }: MarkItem): Proper
   }
 }
 
+export const textSizeField = numberField("textSize", "Text size", {
+  min: minTextSize,
+  max: maxTextSize,
+  step: 0.5,
+});
+
 export function cornerRadiusField(label: string, { w, h }: { w: number; h: number }) {
   return numberField("cornerRadius", label, { min: 0, ...cornerRadiusRange(w, h) });
 }
@@ -92,12 +99,12 @@ function textFields(type: AnnotationType): PropertyField[] {
   if (!isBox && type !== "tag" && type !== "tagKey") return [];
   const style = [
     colorField("textColor", "Color"),
-    numberField("textSize", "Text size", { min: 4, max: 72, step: 0.5 }),
+    textSizeField,
     ...textStyleToggles.map(({ key, label }) => checkField(key, label)),
   ];
   if (!isBox) return style;
   return [
-    textField("text", type === "callout" ? "Callout" : "Text"),
+    linesField("text", type === "callout" ? "Callout" : "Text"),
     ...style,
     selectField("textAlign", "Align", textAlignOptions),
     selectField("textVAlign", "Vertical", verticalTextAlignOptions),

@@ -14,7 +14,7 @@ import {
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { isAspectLockedGraphic } from "./annotation";
 import { annotationPathPoints } from "./annotationGeometry";
-import { isTextBoxAnnotation } from "./annotationTools";
+import { levelLine } from "./drawnMarkup";
 import {
   arcBoxFromPoints,
   boxFromDrag,
@@ -34,6 +34,7 @@ import {
   squareSnap,
 } from "./drawnPaths";
 import type { MarkupSurface } from "./markupSurfaces";
+import { markupTypes } from "./markupTypes";
 import { layoutNoteText } from "./noteText";
 
 /**
@@ -58,13 +59,7 @@ export function placeMarkup(
 ): MarkupPlacement {
   const { w, h } = surface.clickedSize(type);
   const box = { type, x: at.u - w / 2, y: at.v - h / 2, w, h };
-  if (type !== "line" && type !== "arrow") return box;
-  // With points, its two ends can be dragged.
-  const ends = [
-    { u: 0, v: h / 2 },
-    { u: w, v: h / 2 },
-  ];
-  return { ...box, points: ends };
+  return markupTypes[type].shape === "line" ? { ...box, points: levelLine(box) } : box;
 }
 
 /** An item being drawn with one drag. */
@@ -76,8 +71,7 @@ export interface MarkupDraft {
 
 /** With Shift, lines stay level or plumb and boxes square. */
 export function dragMarkupDraft(draft: MarkupDraft, pointer: UvPoint, shift: boolean): MarkupDraft {
-  const isLine = draft.type === "line" || draft.type === "arrow";
-  const snap = isLine ? orthoSnap : squareSnap;
+  const snap = markupTypes[draft.type].shape === "line" ? orthoSnap : squareSnap;
   return { ...draft, to: snap(draft.from, pointer, shift) };
 }
 
@@ -133,11 +127,12 @@ export function markupHandles(
 ): MarkupHandle[] {
   const item = withDrawnFrame(given, surface);
   const leastSide = 3 * surface.boxHandlePx * pixelSize;
-  const arc = item.annotationType === "arc" ? arcPointsOf(item.points) : null;
+  const { shape, manner } = markupTypes[item.annotationType];
+  const arc = shape === "arc" ? arcPointsOf(item.points) : null;
   if (arc) return arcHandles({ ...item, points: [...arc] }, leastSide);
   if (isDrawnPath(item)) return pathHandles(item, leastSide);
   const handles = boxHandles(item, surface, leastSide);
-  if (item.annotationType !== "callout") return handles;
+  if (manner !== "callout") return handles;
   const leader = calloutLeader(item, surface.onPlan);
   const tip = fromItemFrame(item, leader.at(-1) as UvPoint);
   const attach = fromItemFrame(item, leader[0] as UvPoint);
@@ -150,7 +145,7 @@ export function markupHandles(
 
 /** A text reaches out of a box that is too small for it, and the frame is drawn round all of it. */
 function withDrawnFrame(item: MarkupItem, surface: MarkupSurface): MarkupItem {
-  if (!isTextBoxAnnotation(item.annotationType)) return item;
+  if (markupTypes[item.annotationType].text !== "typed") return item;
   const { frame } = layoutNoteText({ ...item, ...surface });
   if (frame.h === item.h && frame.w === item.w) return item;
   const move = vecSub(boxCentre(frame), boxCentre(item));
@@ -182,17 +177,21 @@ function arcHandles(arc: MarkupItem, leastSide: number): MarkupHandle[] {
 }
 
 function isDrawnPath({ annotationType: type, points }: MarkupItem): boolean {
-  const isPath = type === "line" || type === "arrow" || type === "polyline" || type === "polygon";
+  const isPath = markupTypes[type].shape === "line" || hasCorners(type);
   return isPath && (points?.length ?? 0) >= 2;
+}
+
+/** Whole runs of a path can be dragged, too. */
+function hasCorners(type: AnnotationType): boolean {
+  const { shape } = markupTypes[type];
+  return shape === "path" || shape === "ring";
 }
 
 function pathHandles(item: MarkupItem, leastSide: number): MarkupHandle[] {
   const path = annotationPathPoints(item);
   const spread = spreadPoints(path, leastSide);
   const points = spread.map((p) => fromItemFrame(item, p));
-  const { annotationType: type } = item;
-  const hasSegments =
-    spread === path && (type === "polyline" || type === "polygon") && !item.measure;
+  const hasSegments = spread === path && hasCorners(item.annotationType) && !item.measure;
   const segments = points.slice(1).map((to, index): MarkupHandle => {
     return { grip: { kind: "segment", index }, at: points[index] as UvPoint, to, cursor: "move" };
   });
@@ -213,7 +212,7 @@ export function spreadPoints(points: readonly UvPoint[], leastSide: number): rea
 }
 
 function isRing({ annotationType, points = [] }: MarkupItem): boolean {
-  return annotationType === "polygon" && isClosedPath(points);
+  return markupTypes[annotationType].shape === "ring" && isClosedPath(points);
 }
 
 // ── Dragging ────────────────────────────────────────────────────────────────
@@ -348,8 +347,7 @@ function reshapePath({ item, grip, press }: MarkupDrag, pointer: UvPoint, ortho:
     );
   }
   if (grip.kind !== "vertex") return {};
-  const { annotationType: type } = item;
-  const mode = type === "polyline" || type === "polygon" ? "translation" : "chord";
+  const mode = hasCorners(item.annotationType) ? "translation" : "chord";
   const moved = movePathVertex(points, grip.index, to, { ortho, mode });
   return pathPatch(item, boxFromPoints(keepPathClosed(moved, grip.index, closed)));
 }

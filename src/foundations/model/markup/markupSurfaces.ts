@@ -2,6 +2,7 @@ import { defaultViewportScale } from "../paper/paperScales";
 import { boundaryScale } from "../paper/paperSizes";
 import type { AnnotationType, PhysicalView } from "../scene";
 import { annotationDefaultSize } from "./annotation";
+import { markupTypes } from "./markupTypes";
 
 /** What differs for markup between the surfaces */
 export interface MarkupSurface {
@@ -29,11 +30,7 @@ export const schematicMarkup: MarkupSurface = {
   textScale: boundaryScale,
   onPlan: false,
   leastSide: 0.25,
-  clickedSize: (type) => {
-    if (type === "line" || type === "arrow") return { w: 80, h: 8 };
-    if (type === "text" || type === "callout") return { w: 120, h: 36 };
-    return type === "graphic" ? { w: 160, h: 120 } : { w: 48, h: 36 };
-  },
+  clickedSize: (type) => markupTypes[type].size.page,
   boxHandlePx: 8,
   circleHandlePx: 5.6,
   leaderHandlePx: 7,

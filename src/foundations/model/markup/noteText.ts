@@ -11,6 +11,7 @@ import {
 } from "../text/drawingFont";
 import { splitTextLines } from "../text/textRules";
 import { textHeightInches } from "../text/textSizes";
+import { markupTypes } from "./markupTypes";
 
 /** What the text of a text box or callout needs to know of its item. */
 interface NoteTextInput
@@ -40,7 +41,7 @@ function shownNoteText({ annotationType, text }: NoteTextInput): string {
 }
 
 export function notePlaceholder(type: Annotation["annotationType"]): string {
-  return type === "callout" ? "NOTE" : "Text";
+  return markupTypes[type].starts?.text ?? "Text";
 }
 
 interface NoteTextMetrics {

@@ -8,12 +8,20 @@ interface CloudBump extends CloudArc {
 }
 
 const MOST_BUMPS = 48;
+/** In a drawing, narrower clouds are as small as on paper. */
+const WIDEST_PAPER_CLOUD = 4;
 
 /** Outward bumps along the four sides of a box, all of about the same size. */
-export function cloudBumps(x: number, y: number, w: number, h: number): CloudBump[] {
+export function cloudBumps(
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  isOnPaper = false,
+): CloudBump[] {
   const width = Math.max(Math.abs(w), 0.01);
   const height = Math.max(Math.abs(h), 0.01);
-  const [across, up] = bumpCounts(width, height);
+  const [across, up] = bumpCounts(width, height, isOnPaper || width <= WIDEST_PAPER_CLOUD);
   const corners = [
     { u: x, v: y },
     { u: x + width, v: y },
@@ -29,10 +37,13 @@ export function cloudBumps(x: number, y: number, w: number, h: number): CloudBum
 }
 
 /** The counts whose bumps differ least between the sides and come nearest to the wanted size. */
-function bumpCounts(width: number, height: number): [across: number, up: number] {
+function bumpCounts(
+  width: number,
+  height: number,
+  isOnPaper: boolean,
+): [across: number, up: number] {
   const shorter = Math.min(width, height);
-  // The wanted size counts inches of the drawing, or of paper for small boxes.
-  const wanted = Math.max(shorter / 4, Math.min(shorter, width > 4 ? 18 : 0.35));
+  const wanted = Math.max(shorter / 4, Math.min(shorter, isOnPaper ? 0.35 : 18));
   const most = (length: number) =>
     clamp(Math.ceil(length / Math.max(0.45 * wanted, 0.01)), 1, MOST_BUMPS);
   let best: [number, number] = [1, 1];

@@ -144,7 +144,7 @@ export function croppedModelWindow(
 // ── Edits ────────────────────────────────────────────────────────────────────
 
 /** The fields of a viewport that say where its frame is and what it shows. */
-export interface FramePlacement {
+interface FramePlacement {
   x: number;
   y: number;
   frameWidth: number;

@@ -5,7 +5,6 @@ import type {
   Orientation,
   PaperSizeId,
   Point,
-  Reopened,
   Size,
   UvBounds,
   UvPoint,
@@ -146,9 +145,6 @@ export interface ElevationVersion extends ElevationContent {
   label: string;
   createdAt: number;
   drawingScale?: number;
-  reopened?: Reopened<ElevationContent>;
-  /** While an older version is open: what other drawings called otherwise on purpose. */
-  apart?: string[];
 }
 export interface WallElevation extends ElevationContent {
   id: Id;
@@ -176,6 +172,8 @@ export interface WallTag {
   bubbleOffset?: Point;
   labelTop?: string;
   labelBottom?: string;
+  /** It named this sheet, whose number was emptied, and names it again when it gets another. */
+  unnumberedSheetId?: Id;
   label?: string;
   labelTextSize?: number;
   moveItemsWithTag?: boolean;
@@ -253,6 +251,8 @@ export interface RemovedBackground {
   minY: number;
   maxX: number;
   maxY: number;
+  /** Some corners of a line drawing, spread over it */
+  corners?: Point[];
 }
 /** The image fields mirror the active page. */
 export interface RasterUnderlay extends UnderlayBase {
@@ -295,9 +295,6 @@ interface PlanVersion extends PlanContent {
   id: Id;
   label: string;
   createdAt: number;
-  reopened?: Reopened<PlanContent>;
-  /** While an older version is open: what other drawings called otherwise on purpose. */
-  apart?: string[];
 }
 export interface PlanDocument extends PlanContent {
   id: Id;

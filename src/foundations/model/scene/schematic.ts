@@ -1,14 +1,5 @@
 import type { SheetAnnotation } from "./annotations";
-import type {
-  ColorHex,
-  Direction,
-  Id,
-  PaperSizeId,
-  Point,
-  RackWidth,
-  Reopened,
-  Size,
-} from "./values";
+import type { ColorHex, Direction, Id, PaperSizeId, Point, RackWidth, Size } from "./values";
 
 export type SignalLineStyle = "solid" | "dashed" | "dotted" | "dashDot";
 export interface SignalClass {
@@ -160,9 +151,6 @@ export interface SchematicVersion extends SchematicContent {
   id: Id;
   label: string;
   createdAt: number;
-  reopened?: Reopened<SchematicContent>;
-  /** While an older version is open: what other drawings called otherwise on purpose. */
-  apart?: string[];
   /** As it was when the version was left: reference ids and taken jacks depend on it. */
   elsewhere?: OtherDrawings;
 }

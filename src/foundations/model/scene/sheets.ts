@@ -28,6 +28,8 @@ export interface SheetViewport {
   planWallTagId?: Id;
   /** Takes in the wall from end to end, and not only what has something on it. */
   wholeWall?: boolean;
+  /** Is there for all of its drawing, also for what is added or lies beside a plan's paper. */
+  wholeDrawing?: boolean;
   /** The wall as the plan marked it when the viewport was issued; without a width if none did. */
   markedWall?: Pick<WallTag, "width" | "depth" | "labelTextSize">;
   schematicDocumentId?: Id;
@@ -141,12 +143,20 @@ export interface SheetPage extends SheetContent {
   versions: SheetVersion[];
   currentVersionId: Id;
 }
+/** A value that is typed in for a title block of the user's own */
+export interface TitleBlockInput {
+  key: string;
+  label: string;
+  scope: "project" | "sheet";
+}
 export interface SheetTitleBlock {
   show: boolean;
   height?: number;
   placement?: "bottom" | "right";
   style?: "strip" | "traditional";
   template?: TitleBlockTemplate;
+  /** While a built-in one is shown: the last template, and what its values are called */
+  former?: { id: Id; inputs: TitleBlockInput[] };
   bw?: boolean;
   logoDataUrl?: string;
   projectName: string;

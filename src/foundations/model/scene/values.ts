@@ -34,12 +34,3 @@ export type PaperSizeId =
 export type Orientation = "landscape" | "portrait";
 export type Direction = "in" | "out" | "bidirectional";
 export type RackWidth = "full" | "half" | "third" | "quarter";
-
-/**
- * An older version of a drawing that is open again: what it held when it was left, and what came up
- * of it in the project of today.
- */
-export interface Reopened<Content> {
-  held: Partial<Content>;
-  shown: Partial<Content>;
-}

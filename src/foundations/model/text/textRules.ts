@@ -19,6 +19,18 @@ export function distinctNames(names: Iterable<string>): string[] {
   return [...new Set(names)].filter(Boolean).sort(looseNameOrder.compare);
 }
 
+/** So many fit into a notice. */
+const MOST_NAMED = 4;
+
+/** "Left, Right, Center, Sub, and 3 more": what a notice says of any number of things. */
+export function namesInNotice(names: readonly string[]): string {
+  const rest = names.length - MOST_NAMED;
+  return new Intl.ListFormat("en").format([
+    ...names.slice(0, MOST_NAMED),
+    ...(rest > 0 ? [`${rest} more`] : []),
+  ]);
+}
+
 /** Natural order for table columns: empty cells stay at the end in both directions. */
 export function compareTextEmptyLast(
   a: string | undefined,

@@ -23,6 +23,7 @@ import {
   isSpaceKey,
 } from "../../model/editing/keyboard";
 import type { Point } from "../../model/scene";
+import { useKeys } from "./useKeys";
 import { useLiveState } from "./useLiveState";
 
 interface CanvasCameraOptions {
@@ -151,22 +152,22 @@ function useWheel(
 /** Whether Space is held for panning; a field or button that has the focus keeps the key. */
 function useSpaceKey() {
   const [isSpaceHeld, setSpaceHeld, isSpaceHeldRef] = useLiveState(false);
+  useKeys("pan", true, (event) => {
+    if (!isSpaceKey(event)) return false;
+    if (isFormFieldTarget(event.target) || isInteractiveTarget(event.target)) return false;
+    event.preventDefault();
+    setSpaceHeld(true);
+    // The drawings beside it can be panned as well.
+    return false;
+  });
   useEffect(() => {
-    const press = (event: KeyboardEvent) => {
-      if (!isSpaceKey(event)) return;
-      if (isFormFieldTarget(event.target) || isInteractiveTarget(event.target)) return;
-      event.preventDefault();
-      setSpaceHeld(true);
-    };
     const release = (event: KeyboardEvent) => {
       if (isSpaceKey(event)) setSpaceHeld(false);
     };
     const forget = () => setSpaceHeld(false);
-    window.addEventListener("keydown", press, true);
     window.addEventListener("keyup", release, true);
     window.addEventListener("blur", forget);
     return () => {
-      window.removeEventListener("keydown", press, true);
       window.removeEventListener("keyup", release, true);
       window.removeEventListener("blur", forget);
       forget();

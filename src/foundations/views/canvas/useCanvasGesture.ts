@@ -4,6 +4,7 @@ import { isUndoKey } from "../../model/editing/keyboard";
 import type { MarkupDraft } from "../../model/markup/markupGestures";
 import type { UvPoint } from "../../model/scene";
 import { dragThreshold } from "./dragThreshold";
+import { useKeys } from "./useKeys";
 import { useLiveState } from "./useLiveState";
 
 /** Where a gesture's pointer is, and which keys are held. */
@@ -150,17 +151,9 @@ const modifierKeys: readonly string[] = ["Shift", "Control", "Alt", "AltGraph", 
  * anything: a tool or a deletion would take the drawing away from under the hand.
  */
 function useKeysWhileHeld(isHeld: boolean, onPutBack: () => void): void {
-  const putBack = useEffectEvent(onPutBack);
-  useEffect(() => {
-    if (!isHeld) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (modifierKeys.includes(event.key)) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      if (event.key === "Escape" || isUndoKey(event)) putBack();
-    };
-    // Before the commands of the window.
-    window.addEventListener("keydown", takeKey, true);
-    return () => window.removeEventListener("keydown", takeKey, true);
-  }, [isHeld]);
+  useKeys("hand", isHeld, (event) => {
+    if (modifierKeys.includes(event.key)) return false;
+    if (event.key === "Escape" || isUndoKey(event)) onPutBack();
+    return true;
+  });
 }

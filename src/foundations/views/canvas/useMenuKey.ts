@@ -1,7 +1,8 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
-import { hasAnyModifier, isDrawingTarget, isModalOpen } from "../../model/editing/keyboard";
+import type { RefObject } from "react";
+import { hasAnyModifier, isDrawingTarget } from "../../model/editing/keyboard";
 import type { Point } from "../../model/scene";
 import type { MenuEvent } from "../controls/PopupMenu";
+import { useKeys } from "./useKeys";
 
 /** What a drawing marks as selected, and the handles round it */
 const selectionMarks = '[data-selected="true"], [data-grip]';
@@ -11,25 +12,16 @@ const selectionMarks = '[data-selected="true"], [data-grip]';
  * selected, and for just that: what else lies there does not count, as it would below a pointer.
  */
 export function useMenuKey(
-  isActive: boolean,
   containerRef: RefObject<HTMLElement | null>,
   onOpen: (event: MenuEvent) => void,
 ): void {
-  const open = useEffectEvent((event: KeyboardEvent) => {
+  useKeys("drawing", true, (event) => {
     const { current: surface } = containerRef;
-    if (!surface || !isDrawingTarget(event.target) || isModalOpen()) return;
-    event.preventDefault();
+    if (!surface || !isMenuKey(event) || !isDrawingTarget(event.target)) return false;
     const { x, y } = selectionPlace(surface);
     onOpen({ clientX: x, clientY: y, preventDefault() {} });
+    return true;
   });
-  useEffect(() => {
-    if (!isActive) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (isMenuKey(event) && !event.defaultPrevented) open(event);
-    };
-    window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
-  }, [isActive]);
 }
 
 function isMenuKey(event: KeyboardEvent): boolean {

@@ -53,24 +53,28 @@ test.each([
 
 test.each([
   [4, "128px"],
-  [18, ""],
-])("a menu of 20 entries hides a long greyed rest: %i can be chosen", (usable, height) => {
-  const entryHeight = 30;
-  const element = HTMLElement.prototype;
-  const spies = [
-    vi.spyOn(element, "scrollHeight", "get").mockReturnValue(20 * entryHeight),
-    vi.spyOn(element, "offsetTop", "get").mockImplementation(function (this: HTMLElement) {
-      return entryHeight * Number(this.textContent);
-    }),
-  ];
-  const items = Array.from({ length: 20 }, (_, i) => {
-    return { label: `${i}`, disabled: i >= usable, onClick: () => {} };
-  });
-  mount(<Surface items={items} />);
-  rightClick();
-  expect(shownMenu()?.style.maxHeight).toBe(height);
-  for (const spy of spies) spy.mockRestore();
-});
+  // Of a window that is 768 high
+  [18, "537px"],
+])(
+  "a menu of 20 entries hides a long greyed rest and leaves the window in sight: %i can be chosen",
+  (usable, height) => {
+    const entryHeight = 30;
+    const element = HTMLElement.prototype;
+    const spies = [
+      vi.spyOn(element, "scrollHeight", "get").mockReturnValue(20 * entryHeight),
+      vi.spyOn(element, "offsetTop", "get").mockImplementation(function (this: HTMLElement) {
+        return entryHeight * Number(this.textContent);
+      }),
+    ];
+    const items = Array.from({ length: 20 }, (_, i) => {
+      return { label: `${i}`, disabled: i >= usable, onClick: () => {} };
+    });
+    mount(<Surface items={items} />);
+    rightClick();
+    expect(shownMenu()?.style.maxHeight).toBe(height);
+    for (const spy of spies) spy.mockRestore();
+  },
+);
 
 test("neighbours of one section stand under one heading", () => {
   const entry = (label: string, section?: string) => ({ label, section, onClick: () => {} });

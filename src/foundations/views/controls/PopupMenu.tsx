@@ -13,6 +13,7 @@ import {
   useState,
 } from "react";
 import { clamp } from "../../model/geometry/clamp";
+import { useKeys } from "../canvas/useKeys";
 import { confirmByEnter, keepFocusInside } from "../dialogs/dialogKeys";
 import type { ButtonIcon } from "./buttons";
 import { entryForKey } from "./listKeys";
@@ -22,6 +23,8 @@ import { renderInPageBody } from "./pageBody";
 const WINDOW_MARGIN = 8;
 const ANCHOR_GAP = 4;
 const SIDE_GAP = 8;
+/** Of the window's height: what was pressed stays in sight, and so does the menu bar. */
+const CONTEXT_MENU_SHARE = 0.7;
 /** Of a list that is cut short to stay under its button */
 const LEAST_LIST_HEIGHT = 160;
 /** A heading and half an entry tell that a menu goes on. */
@@ -215,11 +218,13 @@ export function useContextMenu(): ContextMenuControl {
 function placeInWindow(menu: HTMLElement, at: MenuPlace): void {
   const { width } = menu.getBoundingClientRect();
   const content = menu.scrollHeight + menu.offsetHeight - menu.clientHeight;
-  const whole = Math.min(content, window.innerHeight - 2 * WINDOW_MARGIN);
+  const isContextMenu = "x" in at && menu.role === "menu";
+  const most = isContextMenu ? Math.floor(CONTEXT_MENU_SHARE * window.innerHeight) : Infinity;
+  const whole = Math.min(content, most, window.innerHeight - 2 * WINDOW_MARGIN);
   const wanted = "x" in at ? at : placeAtOpener(at, width);
   const room = window.innerHeight - WINDOW_MARGIN - wanted.y;
   const height = shownHeight(menu, at, { whole, room });
-  menu.style.maxHeight = height < whole ? `${height}px` : "";
+  menu.style.maxHeight = height < content ? `${height}px` : "";
   menu.style.left = `${keepInside(wanted.x, width, window.innerWidth)}px`;
   menu.style.top = `${keepInside(wanted.y, height, window.innerHeight)}px`;
 }
@@ -319,6 +324,10 @@ function useCloseEvents({
 }): void {
   const latest = useRef({ at, onClose });
   latest.current = { at, onClose };
+  useKeys("menu", true, ({ key }) => {
+    if (key === "Escape") onClose();
+    return key === "Escape";
+  });
 
   useEffect(() => {
     const close = () => latest.current.onClose();
@@ -328,19 +337,11 @@ function useCloseEvents({
       const opener = openerOf(latest.current.at);
       if (!menu.current?.contains(target) && !opener?.contains(target)) close();
     };
-    const closeOnEscape = (event: globalThis.KeyboardEvent) => {
-      if (event.key !== "Escape") return;
-      event.preventDefault();
-      event.stopPropagation();
-      close();
-    };
     document.addEventListener("pointerdown", closeOutside, true);
-    document.addEventListener("keydown", closeOnEscape, true);
     window.addEventListener("blur", close);
     if (closeOnScroll) window.addEventListener("scroll", closeOutside, true);
     return () => {
       document.removeEventListener("pointerdown", closeOutside, true);
-      document.removeEventListener("keydown", closeOnEscape, true);
       window.removeEventListener("blur", close);
       window.removeEventListener("scroll", closeOutside, true);
     };

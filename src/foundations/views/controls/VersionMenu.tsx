@@ -1,7 +1,8 @@
 import { Pencil, Plus, Trash2 } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { askConfirm, showNotice } from "../../services/questions";
-import { leaveByKey, PropertySection, TextInput } from "../fields/propertyRows";
+import { leaveByKey, PropertySection, shownInLine, TextInput } from "../fields/propertyRows";
+import { useClosingField } from "../fields/useClosingField";
 import { HelpButton, RowIconButton, TextButton } from "./buttons";
 import styles from "./VersionMenu.module.css";
 
@@ -23,6 +24,7 @@ export function VersionMenu({
   confirmDelete = deleteQuestion,
   staleLabel,
   onAcceptStale,
+  isFollowed = true,
 }: {
   rows: readonly VersionRow[];
   currentLabel: string;
@@ -36,7 +38,10 @@ export function VersionMenu({
   /** Given, with its action, when pinned views lag behind the current version. */
   staleLabel?: string;
   onAcceptStale?: () => void;
+  /** Whether tables, sheets and other drawings go by this one; nothing goes by a sheet. */
+  isFollowed?: boolean;
 }) {
+  const last = rows.at(-1);
   const [renamedId, setRenamedId] = useState<string | null>(null);
 
   async function deleteVersion(row: VersionRow): Promise<void> {
@@ -94,6 +99,12 @@ export function VersionMenu({
         <Plus size={14} strokeWidth={2} aria-hidden />
         Version
       </TextButton>
+      {isFollowed && last && !last.active && (
+        <p className={styles.note}>
+          Tables, sheets and other drawings go by {last.label}; to go on from this one, press +
+          Version.
+        </p>
+      )}
       {staleLabel && onAcceptStale && (
         <TextButton tone="danger" wide onClick={onAcceptStale}>
           {staleLabel}
@@ -134,21 +145,26 @@ function RenameField({
   onRename: (name: string) => void;
   onEnd: () => void;
 }) {
-  const [text, setText] = useState(label);
+  const input = useRef<HTMLInputElement>(null);
+  function rename(): void {
+    const name = input.current?.value ?? "";
+    // Escape leaves the box with its old name, which needs no renaming.
+    if (name.trim() !== "" && name !== shownInLine(label)) onRename(name);
+  }
+  const closing = useClosingField(input, {
+    onLeave() {
+      rename();
+      onEnd();
+    },
+    onSave: rename,
+  });
   return (
     <TextInput
+      ref={input}
       aria-label={`Rename ${label}`}
-      autoFocus
-      value={text}
-      onChange={(event) => setText(event.target.value)}
-      onFocus={(event) => event.target.select()}
-      onBlur={(event) => {
-        const name = event.target.value;
-        // Escape leaves the box with its old name, which needs no renaming.
-        if (name.trim() !== "" && name !== label) onRename(name);
-        onEnd();
-      }}
+      defaultValue={label}
       onKeyDown={(event) => leaveByKey(event, label)}
+      {...closing}
     />
   );
 }

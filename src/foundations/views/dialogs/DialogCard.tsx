@@ -8,6 +8,7 @@ import {
   useState,
 } from "react";
 import { type HistoryStep, historyStepOf, undoesTyping } from "../../model/editing/keyboard";
+import { useKeys } from "../canvas/useKeys";
 import { TextButton } from "../controls/buttons";
 import { focusBehindMenu } from "../controls/PopupMenu";
 import { renderInPageBody } from "../controls/pageBody";
@@ -232,17 +233,7 @@ function useFirstKeys(
   card: RefObject<HTMLDivElement | null>,
   take: (event: globalThis.KeyboardEvent) => boolean,
 ): void {
-  const latest = useRef(take);
-  latest.current = take;
-  useEffect(() => {
-    const listener = (event: globalThis.KeyboardEvent) => {
-      if (card.current !== frontDialog() || !latest.current(event)) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    };
-    window.addEventListener("keydown", listener, true);
-    return () => window.removeEventListener("keydown", listener, true);
-  }, [card]);
+  useKeys("dialog", true, (event) => card.current === frontDialog() && take(event));
 }
 
 /** Questions and notices lie above all other dialogs, and later ones above earlier ones. */

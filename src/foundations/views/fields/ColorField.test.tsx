@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
-import { act } from "react";
+import { act, type ComponentProps } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
 import { droppedColorText } from "../../services/colorDrag";
 import { ColorField } from "./ColorField";
 
-function openPicker(options: { placeholder?: boolean; showOpacity?: boolean } = {}) {
+function openPicker(options: Partial<ComponentProps<typeof ColorField>> = {}) {
   const onChange = vi.fn();
   mount(<ColorField label="Line" color="#2f7bff" alpha={1} onChange={onChange} {...options} />);
   press("Line");
@@ -80,4 +80,12 @@ test("looking at the picker of a mixed field changes no item; picking the shown 
   expect(onChange).not.toHaveBeenCalled();
   pressKey(code, "Enter");
   expect(onChange.mock.calls).toEqual([["#2f7bff", 1]]);
+});
+
+test("a slid opacity is reported without the colour, which several items may not share", () => {
+  const onPart = vi.fn();
+  const { onChange } = openPicker({ placeholder: true, onPart });
+  typeText(control<HTMLInputElement>("Line opacity"), "50");
+  expect(onPart.mock.calls).toEqual([[{ alpha: 0.5 }]]);
+  expect(onChange).not.toHaveBeenCalled();
 });

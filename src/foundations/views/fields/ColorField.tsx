@@ -13,7 +13,7 @@ import {
   endColorDrag,
 } from "../../services/colorDrag";
 import styles from "./ColorField.module.css";
-import { ColorPopover, colorCode } from "./ColorPopover";
+import { type ColorPart, ColorPopover, colorCode } from "./ColorPopover";
 import { PropertyRow } from "./propertyRows";
 
 /** A swatch that opens a colour picker, and that colours can be dragged from and dropped on. */
@@ -26,6 +26,7 @@ export function ColorField({
   showOpacity = true,
   placeholder = false,
   onChange,
+  onPart,
   id,
 }: {
   label: string;
@@ -38,6 +39,8 @@ export function ColorField({
   /** Stands for several items that differ: every pick is reported, also the shown colour. */
   placeholder?: boolean;
   onChange: (color: string, alpha: number) => void;
+  /** Takes a colour without its opacity, and an opacity without a colour, where only that was set. */
+  onPart?: (part: Partial<ColorAlpha>) => void;
   id?: string;
 }) {
   const swatch = useRef<HTMLButtonElement>(null);
@@ -55,10 +58,11 @@ export function ColorField({
     setPreview(null);
   }, [currentText]);
 
-  function report(value: ColorAlpha): void {
+  function report(value: ColorAlpha, part?: ColorPart): void {
     if (!placeholder && sameColorAlpha(lastReported.current, value, opaque)) return;
     lastReported.current = value;
-    onChange(value.color, opaque ? 1 : value.alpha);
+    if (part && onPart) onPart({ [part]: value[part] });
+    else onChange(value.color, opaque ? 1 : value.alpha);
   }
 
   function close(): void {

@@ -21,12 +21,14 @@ import {
   sameColorAlpha,
 } from "../../model/editing/colors";
 import { clamp } from "../../model/geometry/clamp";
+import { useKeys } from "../canvas/useKeys";
 import { createFrameThrottle } from "../controls/frameThrottle";
 import { PickerArea } from "../controls/PickerArea";
 import { renderInPageBody } from "../controls/pageBody";
 import { keepFocusInside } from "../dialogs/dialogKeys";
 import styles from "./ColorPopover.module.css";
 import { PercentSlider } from "./PercentSlider";
+import { isOnMenuBar } from "./useClosingField";
 
 const POPOVER = { width: 196, height: 248, gap: 6, margin: 8 };
 
@@ -43,7 +45,11 @@ function hsvOf(color: string): Hsv {
 interface PickerDrag {
   hsv: Hsv;
   alpha: number;
+  /** What the drag changes */
+  part: ColorPart;
 }
+
+export type ColorPart = keyof ColorAlpha;
 
 /**
  * The picker itself: a code, a square of saturation and brightness, a hue strip and an opacity.
@@ -67,7 +73,8 @@ export function ColorPopover({
   opaque: boolean;
   placeholder: boolean;
   onPreview: (value: ColorAlpha | null) => void;
-  onReport: (value: ColorAlpha) => void;
+  /** With a part, the other one was not touched. */
+  onReport: (value: ColorAlpha, part?: ColorPart) => void;
   onClose: () => void;
 }) {
   const popover = useRef<HTMLDivElement>(null);
@@ -114,10 +121,15 @@ export function ColorPopover({
       schedule: (run) => requestAnimationFrame(run),
       cancelFrame: cancelAnimationFrame,
       onPreview: (value) => handlers.current.pick(value),
-      onCommit: (value) => handlers.current.onReport(handlers.current.pick(value)),
+      onCommit: (value) => handlers.current.onReport(handlers.current.pick(value), value.part),
     }),
   );
   useEffect(() => drag.cancel, [drag]);
+
+  function moveColor(next: Hsv): void {
+    // Who picks a colour wants to see it.
+    drag.move({ hsv: next, alpha: shown.alpha || 1, part: "color" });
+  }
 
   const percent = slidPercent ?? alphaToPercent(shown.alpha);
   const pureHue = rgbToHex(hsvToRgb({ h: hsv.h, s: 1, v: 1 }));
@@ -158,7 +170,7 @@ export function ColorPopover({
         className={styles.square}
         background={pureHue}
         marker={{ x: hsv.s, y: 1 - hsv.v }}
-        onMove={({ x, y }) => drag.move({ hsv: { h: hsv.h, s: x, v: 1 - y }, alpha: shown.alpha })}
+        onMove={({ x, y }) => moveColor({ h: hsv.h, s: x, v: 1 - y })}
         onRelease={drag.release}
       />
       <PickerArea
@@ -167,7 +179,7 @@ export function ColorPopover({
         value={Math.round((hsv.h / 360) * 100)}
         className={styles.strip}
         marker={{ x: hsv.h / 360, y: 0.5 }}
-        onMove={({ x }) => drag.move({ hsv: { ...hsv, h: x * 360 }, alpha: shown.alpha })}
+        onMove={({ x }) => moveColor({ ...hsv, h: x * 360 })}
         onRelease={drag.release}
       />
       {!opaque && (
@@ -182,9 +194,9 @@ export function ColorPopover({
             }}
             onChange={(event) => {
               const chosen = Number(event.target.value);
-              const next = { hsv, alpha: percentToAlpha(chosen) };
+              const next = { hsv, alpha: percentToAlpha(chosen), part: "alpha" } as const;
               if (slidPercent === null) {
-                onReport(pick(next));
+                onReport(pick(next), next.part);
                 return;
               }
               setSlidPercent(chosen);
@@ -213,8 +225,14 @@ function useSwatchPopover({
   onClose: () => void;
   closeByKey: (event: Event) => void;
 }): void {
-  const handlers = useRef({ onClose, closeByKey });
-  handlers.current = { onClose, closeByKey };
+  const close = useRef(onClose);
+  close.current = onClose;
+  // Also while the focus is elsewhere, as on the swatch. Its own fields have a use for Escape.
+  useKeys("menu", true, (event) => {
+    const isElsewhere = !popover.current?.contains(event.target as Node);
+    if (event.key === "Escape" && isElsewhere) closeByKey(event);
+    return event.key === "Escape" && isElsewhere;
+  });
 
   useLayoutEffect(() => {
     const place = () => {
@@ -223,24 +241,19 @@ function useSwatchPopover({
     const closeByPress = (event: Event) => {
       const target = event.target as Node;
       if (popover.current?.contains(target) || swatch.current?.contains(target)) return;
+      if (isOnMenuBar(target)) return;
       // A colour code that was typed counts when its field is left, and before the press can select
       // another item.
       const focused = document.activeElement;
       if (focused instanceof HTMLElement && popover.current?.contains(focused)) focused.blur();
-      handlers.current.onClose();
-    };
-    /** Escape while the focus is elsewhere, as on the swatch. */
-    const takeKey = (event: globalThis.KeyboardEvent) => {
-      if (event.key === "Escape") handlers.current.closeByKey(event);
+      close.current();
     };
     place();
     document.addEventListener("pointerdown", closeByPress, true);
-    document.addEventListener("keydown", takeKey);
     window.addEventListener("resize", place);
     window.addEventListener("scroll", place, true);
     return () => {
       document.removeEventListener("pointerdown", closeByPress, true);
-      document.removeEventListener("keydown", takeKey);
       window.removeEventListener("resize", place);
       window.removeEventListener("scroll", place, true);
     };

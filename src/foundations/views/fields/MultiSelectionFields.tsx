@@ -1,5 +1,8 @@
+import { type ComponentProps, useRef } from "react";
+import { untypedMark } from "../../model/editing/keyboard";
 import {
   colorAlphaValue,
+  colorPartValue,
   type FieldValue,
   parseColorAlphaValue,
   parseScaleChoiceValue,
@@ -8,11 +11,12 @@ import {
   selectionCountLabel,
 } from "../../model/editing/propertyFields";
 import { drawingScales } from "../../model/paper/paperScales";
+import { takeBackTyping } from "../../services/typingRun";
 import { HelpButton, RotateButton } from "../controls/buttons";
 import { ColorField } from "./ColorField";
 import styles from "./MultiSelectionFields.module.css";
 import { NumberStepper } from "./NumberStepper";
-import { CheckboxRow, DraftTextInput, PropertyRow, Select } from "./propertyRows";
+import { CheckboxRow, DraftTextInput, PropertyRow, Select, TextArea } from "./propertyRows";
 import { ScalePicker } from "./ScalePicker";
 
 interface FieldEdits {
@@ -64,10 +68,14 @@ function SharedFieldControl({ field, ...edits }: { field: SharedField } & FieldE
     );
   }
   return (
-    <PropertyRow label={field.label}>
+    <PropertyRow label={field.label} top={isLongText(field)}>
       <RowControl field={field} {...edits} />
     </PropertyRow>
   );
+}
+
+function isLongText({ control }: SharedField): boolean {
+  return control.kind === "text" && control.lines === true;
 }
 
 function RowControl({ field, onChange, onDelta }: { field: SharedField } & FieldEdits) {
@@ -111,15 +119,19 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
           {mixed && <option value="">{mixedText}</option>}
         </Select>
       );
-    case "text":
-      return (
-        <DraftTextInput
-          aria-label={label}
-          value={mixed ? "" : textOf(value)}
-          placeholder={mixed ? mixedText : undefined}
-          onCommit={(text) => onChange(key, text)}
-        />
+    case "text": {
+      const shown = {
+        "aria-label": label,
+        value: mixed ? "" : textOf(value),
+        placeholder: mixed ? mixedText : undefined,
+      };
+      const store = (text: string) => onChange(key, text);
+      return control.lines ? (
+        <SharedTextArea {...shown} mixed={mixed} onText={store} />
+      ) : (
+        <DraftTextInput {...shown} onCommit={store} />
       );
+    }
     case "scale":
       return <SharedScale field={field} onChange={onChange} />;
     default:
@@ -127,21 +139,43 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
   }
 }
 
+/** Each letter goes to all items. Emptied again, the field gives them their own texts back. */
+function SharedTextArea({
+  mixed,
+  onText,
+  ...shown
+}: { mixed: boolean; onText: (text: string) => void } & ComponentProps<typeof TextArea>) {
+  const wasMixed = useRef(mixed);
+  return (
+    <TextArea
+      {...shown}
+      {...(mixed && { [untypedMark]: "" })}
+      onFocus={() => {
+        wasMixed.current = mixed;
+      }}
+      onChange={({ target }) => {
+        if (wasMixed.current && target.value === "") takeBackTyping();
+        else onText(target.value);
+      }}
+    />
+  );
+}
+
 function SharedColor({
   field: { key, label, mixed, value },
   opaque,
   onChange,
 }: { field: SharedField; opaque: boolean } & Pick<FieldEdits, "onChange">) {
-  const { color, alpha } =
-    typeof value === "string" ? parseColorAlphaValue(value) : { color: mixedColor, alpha: 1 };
+  const { color, alpha } = parseColorAlphaValue(textOf(value));
   return (
     <ColorField
       label={mixed ? `${label} (mixed)` : label}
-      color={color}
+      color={color || mixedColor}
       alpha={alpha}
       placeholder={mixed}
       showOpacity={!opaque}
       onChange={(next, nextAlpha) => onChange(key, colorAlphaValue(next, opaque ? 1 : nextAlpha))}
+      onPart={(part) => onChange(key, colorPartValue(part))}
     />
   );
 }

@@ -1,5 +1,5 @@
 import {
-  isOtherVersion,
+  isOlderVersion,
   shortVersionLabel,
   type VersionedDrawing,
 } from "../../model/editing/versions";
@@ -46,13 +46,13 @@ export function StalePinNote({
   labelOf?: (version: { label?: string }, index: number) => string;
   onUpdate: () => void;
 }) {
-  if (!isOtherVersion(drawing, pinnedVersionId)) return null;
+  if (!isOlderVersion(drawing, pinnedVersionId)) return null;
   const labelOfId = (id: string | undefined) => {
     const index = drawing.versions.findIndex((version) => version.id === id);
     const version = drawing.versions[index];
     return version && labelOf(version, index);
   };
-  const current = labelOfId(drawing.currentVersionId);
+  const current = labelOfId(drawing.versions.at(-1)?.id);
   const shown = labelOfId(pinnedVersionId) ?? "an older version";
   return (
     <PinnedVersionNote

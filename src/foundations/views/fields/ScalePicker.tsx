@@ -11,6 +11,7 @@ import {
 import { leaveByKey, Options, Select, TextInput } from "./propertyRows";
 import { Refusal } from "./Refusal";
 import styles from "./ScalePicker.module.css";
+import { isWindowLeft } from "./useClosingField";
 
 const unsetChoice = "unset";
 
@@ -119,10 +120,10 @@ function CustomScaleField({
         autoFocus={autoFocus}
         onFocus={({ currentTarget: field }) => {
           setRefused(false);
-          field.select();
+          if (text === stored) field.select();
         }}
         onChange={(event) => setText(event.target.value)}
-        onBlur={(event) => finish(event.target.value)}
+        onBlur={({ target }) => !isWindowLeft(target) && finish(target.value)}
         onKeyDown={(event) => leaveByKey(event, stored)}
       />
       ″ = 1′-0″

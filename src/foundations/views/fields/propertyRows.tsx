@@ -15,6 +15,7 @@ import { untypedMark } from "../../model/editing/keyboard";
 import type { SelectOption } from "../../model/editing/propertyFields";
 import type { PhysicalView } from "../../model/scene";
 import styles from "./propertyRows.module.css";
+import { isOnMenuBar } from "./useClosingField";
 
 /**
  * The rows that every inspector is made of. The `vdr-` names are style hooks: an inspector that
@@ -336,11 +337,13 @@ export function DraftTextInput({
       {...input}
       value={draft ?? value}
       {...(draft === null && { [untypedMark]: "" })}
-      onChange={({ target }) => showDraft(target.value === value ? null : target.value)}
+      onChange={({ target }) =>
+        showDraft(target.value === shownInLine(value) ? null : target.value)
+      }
       onBlur={(event) => {
         const text = event.target.value;
         showDraft(null);
-        if (text.trim() !== value.trim()) onCommit(text);
+        if (text.trim() !== shownInLine(value).trim()) onCommit(text);
       }}
       onKeyDown={(event) => leaveByKey(event, value)}
     />
@@ -377,6 +380,11 @@ export function InlineTextField({
   );
 }
 
+/** As a field of one line shows it. A text that still reads so has not been touched. */
+export function shownInLine(text: string): string {
+  return text.replace(/[\r\n]/g, "");
+}
+
 /** Enter leaves a field, which commits it; Escape first puts the old text back. */
 export function leaveByKey(event: KeyboardEvent<HTMLInputElement>, oldText: string): void {
   if (event.key !== "Enter" && event.key !== "Escape") return;
@@ -395,9 +403,7 @@ export function leaveByPress(
 ): void {
   function leave(event: Event): void {
     const target = event.target as Node;
-    // A menu bar drawn by the host stands beside the body. Its commands, such as Paste, are for the
-    // field.
-    if (own?.contains(target) || !document.body.contains(target)) return;
+    if (own?.contains(target) || isOnMenuBar(target)) return;
     stopListening();
     field.blur();
   }

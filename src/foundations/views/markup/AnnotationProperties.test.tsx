@@ -7,7 +7,10 @@ import { AnnotationProperties, type AnnotationValue } from "./AnnotationProperti
 
 const picture: PictureFile = { dataUrl: "data:image/png;base64,AA", aspect: 2 };
 vi.mock("../../services/pageFiles", () => ({
-  readImageFile: async ({ name }: File) => (name.endsWith(".png") ? picture : null),
+  readProjectPicture: async ({ name }: File) => {
+    if (!name.endsWith(".png")) throw new Error(`${name} is no picture.`);
+    return picture;
+  },
 }));
 
 function inspect(value: AnnotationValue, box = { w: 10, h: 10 }) {
@@ -38,7 +41,7 @@ test("a chosen picture brings its proportions to the box; what is none is refuse
   const onChange = inspect({ annotationType: "graphic" });
   await choosePicture("notes.txt");
   const refusal = () => document.querySelector('[role="alert"]')?.textContent;
-  expect(refusal()).toBe("Could not read notes.txt as a picture.");
+  expect(refusal()).toBe("notes.txt is no picture.");
   expect(onChange).not.toHaveBeenCalled();
 
   await choosePicture("stage.png");

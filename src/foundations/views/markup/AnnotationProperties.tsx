@@ -11,11 +11,11 @@ import { cornerRadiusRange, fitFrameToAspect } from "../../model/markup/annotati
 import {
   annotationCapOptions,
   annotationLineStyleOptions,
-  annotationTools,
-  isTextBoxAnnotation,
 } from "../../model/markup/annotationTools";
-import type { Annotation, AnnotationType, Id } from "../../model/scene";
-import { readImageFile } from "../../services/pageFiles";
+import { markupTypes } from "../../model/markup/markupTypes";
+import type { Annotation, Id } from "../../model/scene";
+import { errorText } from "../../model/text/errorText";
+import { readProjectPicture } from "../../services/pageFiles";
 import { TextButton } from "../controls/buttons";
 import { FileInput } from "../controls/FileInput";
 import { ColorField } from "../fields/ColorField";
@@ -57,14 +57,14 @@ export function AnnotationProperties({
   showTextSize?: boolean;
 }) {
   const type = panel.value.annotationType;
-  const hasText = isTextBoxAnnotation(type) || type === "tag" || type === "tagKey";
+  const { label, text } = markupTypes[type];
   return (
     <>
-      <PropertyHeading>{typeLabels.get(type)}</PropertyHeading>
+      <PropertyHeading>{label}</PropertyHeading>
       {type === "graphic" && <PictureFields {...panel} />}
       <StyleFields {...panel} />
       <ShapeFields {...panel} />
-      {hasText && <TextFields {...panel} showTextSize={showTextSize} />}
+      {text && <TextFields {...panel} showTextSize={showTextSize} />}
       {type === "tagKey" && legendEntries && onTagKeyNote && (
         <LegendNotes entries={legendEntries} onNote={onTagKeyNote} />
       )}
@@ -72,33 +72,30 @@ export function AnnotationProperties({
   );
 }
 
-const typeLabels = new Map<AnnotationType, string>([
-  ...annotationTools.map(({ type, label }) => [type, label] as const),
-  ["tag", "Tag"],
-  ["tagKey", "Tag Key"],
-]);
-
 // ── Pictures ────────────────────────────────────────────────────────────────
 
 function PictureFields({ value, onChange, box }: PanelProps) {
-  const [refusedFile, setRefusedFile] = useState<string | null>(null);
+  const [refusal, setRefusal] = useState("");
 
   async function takePicture(file: File): Promise<void> {
-    const picture = await readImageFile(file);
-    setRefusedFile(picture ? null : file.name);
-    if (!picture) return;
-    onChange({
-      imageDataUrl: picture.dataUrl,
-      imageFileName: file.name,
-      imageAspect: picture.aspect,
-      ...(box && { frame: fitFrameToAspect(box, picture.aspect) }),
-    });
+    setRefusal("");
+    try {
+      const { dataUrl, aspect } = await readProjectPicture(file);
+      onChange({
+        imageDataUrl: dataUrl,
+        imageFileName: file.name,
+        imageAspect: aspect,
+        ...(box && { frame: fitFrameToAspect(box, aspect) }),
+      });
+    } catch (error) {
+      setRefusal(errorText(error));
+    }
   }
   return (
     <>
       <PropertySection>Image</PropertySection>
       <GraphicFilePicker fileName={value.imageFileName} onFile={takePicture} />
-      {refusedFile && <FieldError>Could not read {refusedFile} as a picture.</FieldError>}
+      {refusal && <FieldError>{refusal}</FieldError>}
       <CheckboxRow
         label="Lock aspect"
         checked={value.lockAspect !== false}
@@ -191,25 +188,25 @@ function CornerRow({ value, onChange, box }: PanelProps) {
 /** What only some types have: ends, leaders and the marks of a tag. */
 function ShapeFields({ value, onChange }: PanelProps) {
   const { annotationType: type, capScale = 1, leaderScale = 1 } = value;
+  const { endCap, manner } = markupTypes[type];
   const capSizes = { min: 0.25, max: 8, step: 0.25 };
-  switch (type) {
-    case "line":
-    case "arrow":
-      return (
+  return (
+    <>
+      {endCap === "plain" && (
+        <ChoiceRow
+          label="Start"
+          value={value.startCap ?? "plain"}
+          options={annotationCapOptions}
+          onChange={(startCap) => onChange({ startCap })}
+        />
+      )}
+      {endCap && (
         <>
-          {type === "line" && (
-            <ChoiceRow
-              label="Start"
-              value={value.startCap ?? "plain"}
-              options={annotationCapOptions}
-              onChange={(startCap) => onChange({ startCap })}
-            />
-          )}
           <ChoiceRow
-            label={type === "arrow" ? "Head" : "End"}
-            value={value.endCap ?? (type === "arrow" ? "arrow" : "plain")}
+            label={endCap === "arrow" ? "Head" : "End"}
+            value={value.endCap ?? endCap}
             options={annotationCapOptions}
-            onChange={(endCap) => onChange({ endCap })}
+            onChange={(cap) => onChange({ endCap: cap })}
           />
           <NumberRow
             label="End size"
@@ -218,9 +215,8 @@ function ShapeFields({ value, onChange }: PanelProps) {
             onChange={(scale) => onChange({ capScale: scale })}
           />
         </>
-      );
-    case "callout":
-      return (
+      )}
+      {manner === "callout" && (
         <>
           <ChoiceRow
             label="Leader"
@@ -235,9 +231,8 @@ function ShapeFields({ value, onChange }: PanelProps) {
             onChange={(scale) => onChange({ leaderScale: scale })}
           />
         </>
-      );
-    case "tag":
-      return (
+      )}
+      {type === "tag" && (
         <>
           <PropertyRow label="Characters">
             <TextInput
@@ -255,8 +250,7 @@ function ShapeFields({ value, onChange }: PanelProps) {
             onChange={(tagStyle) => onChange({ tagStyle })}
           />
         </>
-      );
-    default:
-      return null;
-  }
+      )}
+    </>
+  );
 }

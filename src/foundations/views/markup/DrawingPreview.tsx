@@ -1,6 +1,7 @@
 import type { ViewTransform } from "../../model/canvas/camera";
 import { arcPath } from "../../model/geometry/paths";
 import type { MarkupDraft } from "../../model/markup/markupGestures";
+import { markupTypes } from "../../model/markup/markupTypes";
 import type { Point, UvPoint } from "../../model/scene";
 import styles from "./DrawingPreview.module.css";
 import type { DrawSequence } from "./useAnnotationDraw";
@@ -25,7 +26,7 @@ export function DrawingPreview({
 
 function DraftShape({ draft, transform }: { draft: MarkupDraft; transform: ViewTransform }) {
   const [from, to] = [transform.toScreen(draft.from), transform.toScreen(draft.to)];
-  if (draft.type === "line" || draft.type === "arrow") return <path d={linesPath([from, to])} />;
+  if (markupTypes[draft.type].shape === "line") return <path d={linesPath([from, to])} />;
   const [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
   const corner = { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y) };
   if (draft.type !== "ellipse") {

@@ -6,7 +6,7 @@ import { beginPlacedText, recordTypedEdit, setEditHistory } from "../../services
 import { InlineTextEditor } from "./InlineTextEditor";
 
 function edit({ singleLine = false, staysUnwritten = false } = {}) {
-  const ends = { onCommit: vi.fn(), onCancel: vi.fn() };
+  const ends = { onCommit: vi.fn(), onClose: vi.fn() };
   const presses = { onDrawing: vi.fn(), onButton: vi.fn() };
   mount(
     <div>
@@ -50,12 +50,12 @@ function typeText(text: string): void {
 }
 
 test("a press on the drawing keeps the text and does nothing else", () => {
-  const { press, onCommit, onCancel, onDrawing } = edit();
+  const { press, onCommit, onClose, onDrawing } = edit();
   typeText("Rack R1");
   press("[data-drawing]");
   press("[data-drawing]");
   expect(onCommit.mock.calls).toEqual([["Rack R1"]]);
-  expect(onCancel).not.toHaveBeenCalled();
+  expect(onClose).toHaveBeenCalledTimes(1);
   expect(onDrawing).not.toHaveBeenCalled();
 });
 
@@ -67,19 +67,29 @@ test("a press on a button keeps the text too, and the button still works", () =>
   expect(onButton).toHaveBeenCalledTimes(1);
 });
 
+test("a press on the desktop's menu bar, which stands beside the page's body, leaves it open", () => {
+  const { press, onClose } = edit();
+  const menuBar = document.createElement("div");
+  menuBar.dataset.menuBar = "";
+  document.documentElement.append(menuBar);
+  press("[data-menu-bar]");
+  menuBar.remove();
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 test.each([
   ["an untouched text", () => {}, "press"],
   ["Escape", () => typeText("Rack R1"), "Escape"],
 ] as const)("%s changes nothing", (_case, type, end) => {
-  const { press, key, onCommit, onCancel } = edit();
+  const { press, key, onCommit, onClose } = edit();
   type();
   if (end === "press") press("[data-drawing]");
   else key(end);
   expect(onCommit).not.toHaveBeenCalled();
-  expect(onCancel).toHaveBeenCalledTimes(1);
+  expect(onClose).toHaveBeenCalledTimes(1);
 });
 
-test("a command that takes the focus away, as saving does, gets the typed text", () => {
+test("a command that takes the focus away gets the typed text", () => {
   const { onCommit } = edit();
   act(() => control("Edit text").focus());
   typeText("Rack R1");

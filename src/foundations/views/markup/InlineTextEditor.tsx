@@ -25,6 +25,7 @@ import {
 } from "../../model/markup/noteText";
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
 import { endTextInPlace, isTextJustPlaced, takeBackPlacedText } from "../../services/typingRun";
+import { isOnMenuBar, useClosingField } from "../fields/useClosingField";
 import styles from "./InlineTextEditor.module.css";
 import {
   copyWithoutGlue,
@@ -54,15 +55,16 @@ interface EditorPlace {
 export function InlineTextEditor({
   text,
   onCommit,
-  onCancel,
+  onClose,
   placeholder,
   singleLine = false,
   staysUnwritten = false,
   ...place
 }: EditorPlace & {
   text: string;
+  /** Stores the text; typing may go on. */
   onCommit: (text: string) => void;
-  onCancel: () => void;
+  onClose: () => void;
   placeholder?: string;
   singleLine?: boolean;
   /** It says something without a word of its own. */
@@ -80,15 +82,13 @@ export function InlineTextEditor({
     isFinished.current = true;
     const isWritten = staysUnwritten || (isTouched.current && draft.trim() !== "");
     const isUnwanted = end === "drop" || (end === "keepWritten" && !isWritten);
-    const enter = () => (draft === text ? onCancel() : onCommit(draft));
-    if (isUnwanted && isTextJustPlaced()) takeBackPlacedText(enter);
-    else endTextInPlace(end === "drop" ? onCancel : enter);
+    onClose();
+    if (isUnwanted && isTextJustPlaced()) takeBackPlacedText(store);
+    else endTextInPlace(() => end !== "drop" && store());
   }
 
-  /** Saving the project, for one, takes the focus away so that typed text is not missed. */
-  function takeBlur(): void {
-    const isWindowLeft = document.activeElement === area.current;
-    if (!isWindowLeft) finish("keep");
+  function store(): void {
+    if (draft !== text) onCommit(draft);
   }
 
   function takeKey(event: KeyboardEvent<HTMLTextAreaElement>): void {
@@ -101,8 +101,12 @@ export function InlineTextEditor({
     finish(action === "commit" ? "keepWritten" : "drop");
   }
 
+  const closing = useClosingField(area, {
+    onLeave: () => finish("keep"),
+    onSave: () => draft !== text && endTextInPlace(store),
+  });
   useGluedTyping(area);
-  useSelectedOnOpen(area);
+  useFocusKept(area);
   usePressOutside(area, (isForDrawing) => finish(isForDrawing ? "keepWritten" : "keep"));
 
   return (
@@ -121,7 +125,7 @@ export function InlineTextEditor({
       onCopy={copyWithoutGlue}
       onCut={copyWithoutGlue}
       onKeyDown={takeKey}
-      onBlur={takeBlur}
+      {...closing}
       onPointerDown={stop}
       onDoubleClick={stop}
     />
@@ -139,7 +143,7 @@ export function AnnotationTextEditor({
   surface: MarkupSurface;
   transform: ViewTransform;
   onCommit: (text: string) => void;
-  onCancel: () => void;
+  onClose: () => void;
 }) {
   const { x, y, w, h, text = "", annotationType, rotationDeg = 0 } = item;
   const { scale } = transform;
@@ -164,12 +168,9 @@ function stop(event: SyntheticEvent): void {
   event.stopPropagation();
 }
 
-/** From the first letter on, what is typed is meant for the text. */
-function useSelectedOnOpen(area: RefObject<HTMLTextAreaElement | null>): void {
+/** The press that has opened the editor would still give the focus to what lies under it. */
+function useFocusKept(area: RefObject<HTMLTextAreaElement | null>): void {
   useLayoutEffect(() => {
-    area.current?.focus({ preventScroll: true });
-    area.current?.select();
-    // The press that has opened the editor would still give the focus to what lies under it.
     const keepFocus = (event: MouseEvent) => {
       if (event.target !== area.current) event.preventDefault();
     };
@@ -190,7 +191,7 @@ function usePressOutside(
   useEffect(() => {
     const takePress = (event: PointerEvent) => {
       const target = event.target as Element | null;
-      if (area.current?.contains(target)) return;
+      if (area.current?.contains(target) || isOnMenuBar(target)) return;
       // A press on the drawing only ends the editing; a press on a button does its work too.
       const isOnButton = Boolean(target?.closest?.("button"));
       const isOnDrawing = !isOnButton && Boolean(target?.closest?.('svg, [role="application"]'));

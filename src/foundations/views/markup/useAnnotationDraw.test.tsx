@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { mount } from "../../../../tests/fixtures/mount";
+import { ActivePane, ShownPage } from "../canvas/paneContext";
 import { useAnnotationDraw } from "./useAnnotationDraw";
 
 const TOLERANCE = 2;
@@ -9,13 +10,10 @@ const TOLERANCE = 2;
 /** The tools at work: what was drawn, as type and points in the drawing. */
 function takeTools() {
   const drawn: [type: string, points: [u: number, v: number][]][] = [];
-  const commit = {
-    path: vi.fn((type, { x, y, points }) => {
-      drawn.push([type, points.map((p: { u: number; v: number }) => [p.u + x, p.v + y])]);
-    }),
-    arc: vi.fn(),
-    callout: vi.fn(),
-  };
+  const commit = vi.fn<Parameters<typeof useAnnotationDraw>[0]["commit"]>((item) => {
+    const points = "points" in item ? item.points : [];
+    drawn.push([item.type, points.map(({ u, v }) => [u + item.x, v + item.y])]);
+  });
   let draw: ReturnType<typeof useAnnotationDraw>;
   function Surface({ tool }: { tool: string }) {
     draw = useAnnotationDraw({ tool, calloutSize: { w: 60, h: 18 }, commit });
@@ -24,9 +22,17 @@ function takeTools() {
   const surface = mount(<Surface tool="select" />);
   let clock = 0;
   let tool = "";
+  const inPane = (isActive: boolean, page = "wall-a") =>
+    surface.redraw(
+      <ActivePane value={isActive}>
+        <ShownPage value={page}>
+          <Surface tool={tool} />
+        </ShownPage>
+      </ActivePane>,
+    );
   const take = (next: string) => {
     tool = next;
-    surface.redraw(<Surface tool={tool} />);
+    inPane(true);
   };
   /** Clicks are slow, unless they follow at once. */
   const click = (u: number, v: number, { shift = false, atOnce = false } = {}) => {
@@ -36,7 +42,7 @@ function takeTools() {
   };
   const key = (name: string) =>
     act(() => void window.dispatchEvent(new KeyboardEvent("keydown", { key: name })));
-  return { take, click, key, drawn, commit, isOpen: () => draw.sequenceOpen() };
+  return { take, inPane, click, key, drawn, commit, isOpen: () => draw.sequenceOpen() };
 }
 
 test("a second quick click ends a path, but a single point is none", () => {
@@ -57,6 +63,21 @@ test("a second quick click ends a path, but a single point is none", () => {
       ],
     ],
   ]);
+  expect(isOpen()).toBe(false);
+});
+
+test("Enter means the active pane, and a line ends when another page comes there", () => {
+  const { take, inPane, click, key, drawn, isOpen } = takeTools();
+  take("annPolyline");
+  click(0, 0);
+  click(10, 0);
+  inPane(false);
+  key("Enter");
+  inPane(true);
+  expect(isOpen()).toBe(true);
+  inPane(true, "wall-b");
+  key("Enter");
+  expect(drawn).toEqual([]);
   expect(isOpen()).toBe(false);
 });
 
@@ -117,17 +138,20 @@ test("a path goes on with the other path tool; every other tool drops it, and so
 });
 
 test("Shift keeps the ends of an arc level, and leaves its middle free", () => {
-  const { take, click, commit } = takeTools();
+  const { take, click, drawn } = takeTools();
   take("annArc");
   click(0, 0);
   click(10, 1, { shift: true });
   click(5, 5, { shift: true });
-  const [{ x, y, points }] = commit.arc.mock.lastCall as [{ x: number; y: number; points: never }];
-  expect({ x, y }).toEqual({ x: 0, y: 0 });
-  expect(points).toEqual([
-    { u: 0, v: 0 },
-    { u: 10, v: 0 },
-    { u: 5, v: 5 },
+  expect(drawn).toEqual([
+    [
+      "arc",
+      [
+        [0, 0],
+        [10, 0],
+        [5, 5],
+      ],
+    ],
   ]);
 });
 
@@ -136,7 +160,8 @@ test("a callout's box lies beyond the second click", () => {
   take("annCallout");
   click(0, 0);
   click(3, -40, { shift: true });
-  expect(commit.callout).toHaveBeenCalledWith({
+  expect(commit).toHaveBeenCalledWith({
+    type: "callout",
     ...{ x: -30, y: -58, w: 60, h: 18 },
     leaderEnd: { u: 0, v: 49 },
     leaderAttach: { u: 0, v: 9 },

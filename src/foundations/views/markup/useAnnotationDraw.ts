@@ -1,13 +1,9 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { use, useEffect, useRef } from "react";
 import { arrowKeyVector } from "../../model/canvas/nudging";
-import {
-  isDeleteKey,
-  isFormFieldTarget,
-  isModalOpen,
-  isUndoKey,
-} from "../../model/editing/keyboard";
+import { isDeleteKey, isUndoKey } from "../../model/editing/keyboard";
 import {
   type AnnotationToolId,
+  annotationToolInfo,
   isAnnotationTool,
   isPointPathTool,
 } from "../../model/markup/annotationTools";
@@ -23,19 +19,19 @@ import {
   type PathClick,
   resolveClickCount,
 } from "../../model/markup/drawnPaths";
-import type { UvPoint } from "../../model/scene";
+import type { AnnotationType, UvPoint } from "../../model/scene";
+import { ShownPage } from "../canvas/paneContext";
+import { useKeys } from "../canvas/useKeys";
 import { useLiveState } from "../canvas/useLiveState";
-
-type PathToolId = "annPolyline" | "annPolygon";
 
 /** What was clicked so far with a tool that takes several clicks. */
 export type DrawSequence = {
+  tool: AnnotationToolId;
   /** Where the next click would land. */
   cursor: UvPoint | null;
 } & (
   | {
       kind: "path";
-      tool: PathToolId;
       points: UvPoint[];
       lastClick: PathClick;
       /** Two clicks that are no further apart are at the same place. */
@@ -45,12 +41,8 @@ export type DrawSequence = {
   | { kind: "callout"; tip: UvPoint }
 );
 
-/** What a surface makes of a finished sequence; boxes are in its own units. */
-interface CommitTargets {
-  path: (type: "polyline" | "polygon", box: PathBox) => void;
-  arc: (box: PathBox) => void;
-  callout: (box: CalloutBox) => void;
-}
+/** What a finished sequence has become, in the surface's own units */
+type DrawnItem = { type: AnnotationType } & (PathBox | CalloutBox);
 
 /** A press, with the fields that a sequence reads. */
 interface SequencePress {
@@ -59,7 +51,7 @@ interface SequencePress {
   shiftKey: boolean;
 }
 
-/** Runs the tools that draw by several clicks: polyline, polyshape, arc and callout. */
+/** Runs the tools that draw by several clicks: those of paths, arcs and callouts. */
 export function useAnnotationDraw({
   tool,
   calloutSize,
@@ -68,7 +60,7 @@ export function useAnnotationDraw({
   /** The tool in hand, of whatever kind. */
   tool: string;
   calloutSize: { w: number; h: number };
-  commit: CommitTargets;
+  commit: (item: DrawnItem) => void;
 }) {
   const [sequence, setSequence, latest] = useLiveState<DrawSequence | null>(null);
   const finishingClick = useRef<PathClick | null>(null);
@@ -76,41 +68,45 @@ export function useAnnotationDraw({
   useEffect(() => {
     setSequence((open) => open && sequenceUnderTool(open, tool));
   }, [tool, setSequence]);
+  const page = use(ShownPage);
+  // Finished on another page, it would come there.
+  useEffect(() => setSequence(null), [page, setSequence]);
   useSequenceKeys(sequence !== null, { finish: finishByKey, cancel, takeBack });
 
   /** True when the press belongs to a sequence. Points and tolerance are in the surface's units. */
   function click(clickTool: string, p: UvPoint, press: SequencePress, tolerance: number): boolean {
-    if (clickTool === "annCallout") clickCallout(p, press.shiftKey);
-    else if (clickTool === "annArc") clickArc(p, press.shiftKey);
-    else if (isPointPathTool(clickTool)) clickPath(clickTool, p, press, tolerance);
+    if (!isAnnotationTool(clickTool)) return false;
+    const { manner } = annotationToolInfo(clickTool);
+    if (manner === "callout") clickCallout(clickTool, p, press.shiftKey);
+    else if (manner === "arc") clickArc(clickTool, p, press.shiftKey);
+    else if (manner === "path") clickPath(clickTool, p, press, tolerance);
     else return false;
     return true;
   }
 
-  function clickCallout(p: UvPoint, shift: boolean): void {
+  function clickCallout(clickTool: AnnotationToolId, p: UvPoint, shift: boolean): void {
     const open = latest.current;
     if (open?.kind !== "callout") {
-      setSequence({ kind: "callout", tip: p, cursor: p });
+      setSequence({ kind: "callout", tool: clickTool, tip: p, cursor: p });
       return;
     }
-    setSequence(null);
-    commit.callout(calloutBoxFromClicks(open.tip, orthoSnap(open.tip, p, shift), calloutSize));
+    const corner = orthoSnap(open.tip, p, shift);
+    complete(open.tool, calloutBoxFromClicks(open.tip, corner, calloutSize));
   }
 
-  function clickArc(p: UvPoint, shift: boolean): void {
+  function clickArc(clickTool: AnnotationToolId, p: UvPoint, shift: boolean): void {
     const open = latest.current;
     const [start, end] = open?.kind === "arc" ? open.points : [];
-    if (start && end) {
-      setSequence(null);
-      commit.arc(arcBoxFromPoints([start, end, p]));
+    if (open && start && end) {
+      complete(open.tool, arcBoxFromPoints([start, end, p]));
       return;
     }
     const points = start ? [start, orthoSnap(start, p, shift)] : [p];
-    setSequence({ kind: "arc", points, cursor: null });
+    setSequence({ kind: "arc", tool: clickTool, points, cursor: null });
   }
 
   function clickPath(
-    pathTool: PathToolId,
+    pathTool: AnnotationToolId,
     p: UvPoint,
     press: SequencePress,
     tolerance: number,
@@ -122,10 +118,11 @@ export function useAnnotationDraw({
       last: open?.lastClick ?? finishingClick.current,
       tolerance,
     });
-    const options = { ortho: press.shiftKey, tolerance, close: pathTool === "annPolygon" };
+    const close = closesPath(pathTool);
+    const options = { ortho: press.shiftKey, tolerance, close };
     // A double click on the first point has closed the path with its first click.
     if (count >= 2 && points.length === 0) return;
-    const ringStart = pathTool === "annPolygon" && closedRingStart(points, p, tolerance);
+    const ringStart = close && closedRingStart(points, p, tolerance);
     const isFinishing = count >= 2 && points.length > 0;
     const step = ringStart
       ? finishDrawPath(points, ringStart, { ...options, ortho: false })
@@ -140,17 +137,20 @@ export function useAnnotationDraw({
     }
   }
 
-  function commitPath(pathTool: PathToolId, points: UvPoint[]): void {
+  function commitPath(pathTool: AnnotationToolId, points: UvPoint[]): void {
+    complete(pathTool, boxFromPoints(points));
+  }
+
+  function complete(drawTool: AnnotationToolId, box: PathBox | CalloutBox | null): void {
     setSequence(null);
-    const box = boxFromPoints(points);
-    if (box) commit.path(pathTool === "annPolygon" ? "polygon" : "polyline", box);
+    if (box) commit({ type: annotationToolInfo(drawTool).type, ...box });
   }
 
   /** The page's double click; true when it finished a path. */
   function doubleClick(p: UvPoint, shift: boolean, tolerance: number): boolean {
     const open = latest.current;
     if (open?.kind !== "path") return false;
-    const close = open.tool === "annPolygon";
+    const close = closesPath(open.tool);
     const step = finishDrawPath(open.points, p, { ortho: shift, tolerance, close });
     if (step.commit) commitPath(open.tool, step.points);
     else setSequence({ ...open, points: step.points });
@@ -161,7 +161,7 @@ export function useAnnotationDraw({
     const open = latest.current;
     const last = open?.kind === "path" ? open.points.at(-1) : undefined;
     if (open?.kind !== "path" || !last || open.points.length < 2) return;
-    if (open.tool === "annPolyline") {
+    if (!closesPath(open.tool)) {
       commitPath(open.tool, open.points);
       return;
     }
@@ -199,15 +199,14 @@ export function useAnnotationDraw({
     sequenceOpen: () => latest.current !== null,
     /** The tool that takes the next press: an open sequence keeps its own. */
     drawTool(nextTool: string): AnnotationToolId | null {
-      if (latest.current) return toolOf(latest.current);
+      if (latest.current) return latest.current.tool;
       return isAnnotationTool(nextTool) ? nextTool : null;
     },
   };
 }
 
-function toolOf(sequence: DrawSequence): AnnotationToolId {
-  if (sequence.kind === "path") return sequence.tool;
-  return sequence.kind === "arc" ? "annArc" : "annCallout";
+function closesPath(tool: AnnotationToolId): boolean {
+  return annotationToolInfo(tool).shape === "ring";
 }
 
 /** The first point of a path, when a click on it closes the path to a shape. */
@@ -219,8 +218,9 @@ function closedRingStart(points: readonly UvPoint[], p: UvPoint, tolerance: numb
 
 /** A path goes on when the user turns from polyline to polyshape or back. */
 function sequenceUnderTool(sequence: DrawSequence, tool: string): DrawSequence | null {
-  if (sequence.kind === "path" && isPointPathTool(tool)) return { ...sequence, tool };
-  return toolOf(sequence) === tool ? sequence : null;
+  if (sequence.tool === tool) return sequence;
+  const isOtherPath = sequence.kind === "path" && isAnnotationTool(tool) && isPointPathTool(tool);
+  return isOtherPath ? { ...sequence, tool } : null;
 }
 
 /** The point with which Shift keeps the next click level or plumb; an arc's last one is free. */
@@ -238,22 +238,13 @@ function useSequenceKeys(
   isOpen: boolean,
   keys: Record<"finish" | "cancel" | "takeBack", () => void>,
 ): void {
-  const take = useEffectEvent((event: KeyboardEvent) => {
-    if (isFormFieldTarget(event.target) || isModalOpen()) return;
+  useKeys("begun", isOpen, (event) => {
+    // The tool ends with it, too.
     if (event.key === "Escape") keys.cancel();
     const isTakenBack = isUndoKey(event) || isDeleteKey(event);
-    // Arrows would move what is selected.
-    if (event.key !== "Enter" && !isTakenBack && !arrowKeyVector(event.key)) return;
     if (event.key === "Enter") keys.finish();
     if (isTakenBack) keys.takeBack();
-    // The commands of the window, and the tool button that may still have the focus, get none.
-    event.preventDefault();
-    event.stopImmediatePropagation();
+    // Arrows would move what is selected.
+    return event.key === "Enter" || isTakenBack || arrowKeyVector(event.key) !== null;
   });
-  useEffect(() => {
-    if (!isOpen) return;
-    const takeKey = (event: KeyboardEvent) => take(event);
-    window.addEventListener("keydown", takeKey, true);
-    return () => window.removeEventListener("keydown", takeKey, true);
-  }, [isOpen]);
 }

@@ -64,11 +64,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
   const draw = useAnnotationDraw({
     tool: options.tool,
     calloutSize: surface.clickedSize("callout"),
-    commit: {
-      path: (type, box) => place({ type, ...box }),
-      arc: (box) => place({ type: "arc", ...box }),
-      callout: (box) => place({ type: "callout", leaderCap: "arrow", ...box }),
-    },
+    commit: place,
   });
   const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
   const isToolInHand = isAnnotationTool(options.tool);

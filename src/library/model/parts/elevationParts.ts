@@ -77,11 +77,21 @@ export function builtInPartIdOf({ partId, make, model }: SceneComponent): Id | u
   return elevationPartMap.has(named) ? named : undefined;
 }
 
-/** The built-in part that goes by this make and model. Racks are more than their size. */
+/**
+ * The built-in part that goes by this make and model. A part number that only one maker has is enough:
+ * who types the names of another model has half of each between the two fields. Racks are more than
+ * their size.
+ */
 export function elevationPartCalled(
   names: Pick<SceneComponent, "make" | "model">,
 ): ElevationPart | undefined {
-  return builtInElevationParts.find((part) => part.kind !== "rack" && isSameModelName(part, names));
+  const equipment = builtInElevationParts.filter(({ kind, make }) => kind !== "rack" && make);
+  const called = equipment.find((part) => isSameModelName(part, names));
+  if (called) return called;
+  const [first, ...others] = equipment.filter((part) =>
+    isSameModelName(part, { ...names, make: part.make }),
+  );
+  return others.every(({ make }) => make === first?.make) ? first : undefined;
 }
 
 // ── Search ───────────────────────────────────────────────────────────────────

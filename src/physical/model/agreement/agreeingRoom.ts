@@ -1,27 +1,22 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import type {
-  Id,
-  Scene,
-  SceneComponent,
-  SceneConnection,
-  WallTag,
-} from "../../../foundations/model/scene";
+import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { carryFreeEnds } from "../components/freeEnds";
-import { planVersions } from "../plans/planDocuments";
 import { isSameSize } from "../solver/boxGeometry";
+import { hangsOnWalls } from "../walls/hangingPlaces";
 import { adoptOriginal } from "../walls/twinCopies";
-import { elevationVersions, removeLostWallTags } from "../walls/wallElevations";
+import { removeLostWallTags } from "../walls/wallElevations";
 import { tagItemBearing } from "../walls/wallTagGeometry";
+import { carryEnds, wallsWithMovedMarkers } from "./conduitEnds";
 import { deleteEverywhere, fitOlderVersions } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
 import { PlaceFollowing, type Truth } from "./followPlaces";
+import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
-import { type Drawing, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
+import { type Entry, isOnPlan, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
-import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers";
+import { type Arrival, isBeforeWall, joinPlan, joinWall } from "./wallMembers";
 import { shiftWithWalls } from "./wallShifts";
 
 /**
@@ -32,7 +27,8 @@ import { shiftWithWalls } from "./wallShifts";
 /** The records that a move of a drag takes along, with those that it has changed itself; none if it takes no others */
 export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const touched = [...placesThatHold(room, former).flat(), ...turnedItems(room, former)];
+  const places = placesThatHold(room, former, { isDragging: true });
+  const touched = [...places.flat(), ...turnedItems(room, former)];
   const found = new Map<SceneComponent, Entry>(touched.map((entry) => [entry.item, entry]));
   for (const entry of found.values()) {
     const hung = room.hangingOn(entry).map((item) => ({ drawing: entry.drawing, item }));
@@ -49,13 +45,14 @@ export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
 
 /** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
 export function followMove(scene: Scene, before: Scene): void {
-  followPlaces(scene, before);
+  partMarkers(scene, before, { isDragging: true });
+  followPlaces(scene, before, { isDragging: true });
   followTurns(new RoomRecords(scene), new RoomRecords(before));
 }
 
-function followPlaces(scene: Scene, before: Scene): void {
+function followPlaces(scene: Scene, before: Scene, options = { isDragging: false }): void {
   const room = new RoomRecords(scene);
-  const places = placesThatHold(room, new RoomRecords(before));
+  const places = placesThatHold(room, new RoomRecords(before), options);
   for (const { turned } of places.flat()) {
     if (turned) setPlanRotation(turned.item, turned.rotationDeg);
   }
@@ -64,40 +61,48 @@ function followPlaces(scene: Scene, before: Scene): void {
 }
 
 /** What the user did in the drawing in front holds over all else. */
-function placesThatHold(room: RoomRecords, former: RoomRecords): MarkerTruth[][] {
+function placesThatHold(
+  room: RoomRecords,
+  former: RoomRecords,
+  options: { isDragging: boolean },
+): MarkerTruth[][] {
   const edits = roomEdits(room.scene, former.scene);
   const moved = (isInFront: boolean) =>
     edits
       .filter((edit) => edit.isInFront === isInFront)
       .flatMap((edit) => movedItems(edit, room, former));
-  return [moved(true), ...truthsOfMarkers(room, former), moved(false)];
+  const inFront = oncePerThing(room, moved(true));
+  return [inFront, ...truthsOfMarkers(room, former, options), moved(false)];
 }
 
-/** Conduits that end in the air go with their boxes, in every drawing. */
+/** Who moves a thing of two equal rooms in both has moved it once. */
+function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
+  if (!room.hasEqualRooms) return truths;
+  const known = new Set<SceneComponent>();
+  return truths.filter((truth) => {
+    if (known.has(truth.item)) return false;
+    for (const { item } of room.thing(truth)) known.add(item);
+    return true;
+  });
+}
+
+/** The free ends of conduits, on a move of a drag */
 export function followFreeEnds(scene: Scene, before: Scene): void {
-  for (const edit of roomEdits(scene, before)) {
-    const { components, connections } = edit.drawing;
-    const drawn = { components, connections };
-    carryFreeEnds(edit.before, drawn, { isPlan: isOnPlan(edit) });
-    if (drawn.connections !== connections) storeConnections(scene, edit.drawing, drawn.connections);
-  }
-}
-
-function storeConnections(scene: Scene, drawing: Drawing, connections: SceneConnection[]): void {
-  drawing.connections = connections;
-  if ("wallTags" in drawing) planVersions.store(drawing);
-  else elevationVersions.store(drawing);
-  if (drawing.id === scene.activeWallElevationId) scene.connections = connections;
+  carryEnds(scene, before, wallsWithMovedMarkers(scene, before));
 }
 
 /** A finished edit: one thing follows from another. */
 export function agreeInRoom(scene: Scene, before: Scene): void {
   removeLostWallTags(scene);
   moveTags(scene, followingTags(scene, before));
+  uniteCopies(scene);
+  partMarkers(scene, before, { isDragging: false });
   shiftWithWalls(scene, before);
+  const movedWalls = wallsWithMovedMarkers(scene, before);
   const tags = changedTags(scene, before);
   const drawn = roomEdits(scene, before);
-  if (!drawn.some(changesPlaces) && tags.size === 0) return;
+  const left = leftByWalls(scene, before);
+  if (!drawn.some(changesPlaces) && tags.size + left.length === 0) return;
 
   // What came and went
   fitOlderVersions(scene, before, drawn);
@@ -112,19 +117,34 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // On which walls they hang
   const room = new RoomRecords(scene);
   const newTies = room.ties.filter(({ tag }) => tags.get(tag) === "new");
+  // Of another wall, a new marker takes over only what hangs there. A row of racks stays together.
   const beforeNewWalls = newTies.flatMap((tie) =>
-    entriesOf(tie.plan).filter(({ item }) => isBeforeWall(tie, item)),
+    entriesOf(tie.plan).filter(({ item }) => hangsOnWalls(item) && isBeforeWall(tie, item)),
   );
   changeWalls(scene, [...moved, ...beforeNewWalls], changeWall);
   putBoxesBack(scene, before, tags);
-  joinDrawings(scene, [...orphans, ...arrivedItems(roomEdits(scene, before))], tags);
-  // What hangs on another wall by now is no longer one of a wall that was marked again.
-  const onMarkedPlans = newTies.flatMap(({ plan }) => entriesOf(plan));
-  changeWalls(scene, [...onMarkedPlans, ...carriedOffWalls(scene, before, tags)], leaveWall);
+  joinDrawings(scene, arrivedItems(roomEdits(scene, before), [...orphans, ...left]), tags);
+  changeWalls(
+    scene,
+    [...onMarkedWalls(scene, newTies), ...carriedOffWalls(scene, before, tags)],
+    leaveWall,
+  );
 
   // How they are seen there
   followTurns(new RoomRecords(scene), new RoomRecords(before));
-  followFreeEnds(scene, before);
+  carryEnds(scene, before, movedWalls);
+  shareLinks(scene);
+}
+
+/** What hangs on another wall by now is no longer one of a wall that was marked again. */
+function onMarkedWalls(scene: Scene, newTies: readonly Tie[]): Entry[] {
+  const room = new RoomRecords(scene);
+  return newTies.flatMap((tie) =>
+    entriesOf(tie.plan).filter((entry) => {
+      const isOfOther = room.twinBy(tie, entry) && !isBeforeWall(tie, entry.item);
+      return hangsOnWalls(entry.item) || isOfOther;
+    }),
+  );
 }
 
 function entriesOf(drawing: Entry["drawing"]): Entry[] {
@@ -133,23 +153,27 @@ function entriesOf(drawing: Entry["drawing"]): Entry[] {
 
 // ── What an edit has changed ─────────────────────────────────────────────────
 
-type TagChange = "new" | "moved";
+/** One that is only updated finds what it lacks, and changes nothing on its plan. */
+type TagChange = "new" | "moved" | "updated";
 
 /** The tags that now look at something else */
 function changedTags(scene: Scene, before: Scene): ReadonlyMap<WallTag, TagChange> {
-  const former = new Map(new RoomRecords(before).ties.map(({ tag }) => [tag.id, tag]));
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   const changes = new Map<WallTag, TagChange>();
-  for (const { tag } of new RoomRecords(scene).ties) {
-    const was = former.get(tag.id);
-    if (was?.wallElevationId !== tag.wallElevationId) changes.set(tag, "new");
-    else if (viewOf(was) !== viewOf(tag)) changes.set(tag, "moved");
+  for (const tie of room.ties) {
+    const was = room.formerTie(tie, former);
+    if (!was) changes.set(tie.tag, "new");
+    else if (viewOf(was) !== viewOf(tie)) changes.set(tie.tag, "moved");
   }
   return changes;
 }
 
-function viewOf(tag: WallTag): string {
-  const { center, width, depth } = tag;
-  return [center.x, center.y, width, depth, tagItemBearing(tag)].join();
+function viewOf(tie: Tie): string {
+  const views = tagsOf(tie).map((tag) => {
+    const { center, width, depth } = tag;
+    return [center.x, center.y, width, depth, tagItemBearing(tag)].join();
+  });
+  return views.join(" ");
 }
 
 /** Plan items that the user has put elsewhere; a tag that carries its items changes no walls. */
@@ -170,14 +194,13 @@ function carriedOffWalls(
   tags: ReadonlyMap<WallTag, TagChange>,
 ): Entry[] {
   if (tags.size === 0) return [];
-  const former = new Map(new RoomRecords(before).ties.map((tie) => [tie.tag.id, tie]));
-  const { ties } = new RoomRecords(scene);
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   return roomEdits(scene, before)
     .filter(isOnPlan)
     .flatMap(({ drawing, edited }) => {
       const isLeft = (edit: DrawingEdit["edited"][number]) =>
-        ties.some((tie) => {
-          const was = tie.plan === drawing && former.get(tie.tag.id);
+        room.ties.some((tie) => {
+          const was = tie.plan === drawing && room.formerTie(tie, former);
           return was && isBeforeWall(was, edit.before) && !isBeforeWall(tie, edit.item);
         });
       const left = edited.filter((edit) => isPlacedAnew(edit) && isLeft(edit));
@@ -185,8 +208,36 @@ function carriedOffWalls(
     });
 }
 
-function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {
-  return edits.flatMap(({ added, edited }) => [...added, ...edited.map(({ item }) => item)]);
+interface ArrivedItems {
+  /** All that may be missing somewhere */
+  items: Iterable<SceneComponent>;
+  /** What was put where it is */
+  placed: ReadonlySet<SceneComponent>;
+}
+
+/** What plans keep of an elevation that was deleted may stand before other walls, too. */
+function leftByWalls(scene: Scene, before: Scene): SceneComponent[] {
+  const room = new RoomRecords(scene);
+  const lost = new RoomRecords(before).ties.filter(
+    ({ wall }) => !scene.wallElevations?.some(({ id }) => id === wall.id),
+  );
+  return lost.flatMap(({ tag, plan: { id: planId } }) => {
+    const plan = scene.planDocuments?.find(({ id }) => id === planId);
+    const links = (plan && tag.componentLinks) || [];
+    return links.flatMap((link) => (plan && room.find(plan, link.planComponentId)) ?? []);
+  });
+}
+
+function arrivedItems(
+  edits: readonly DrawingEdit[],
+  orphans: readonly SceneComponent[],
+): ArrivedItems {
+  const placed = edits.flatMap(({ added, edited }) => [
+    ...added,
+    ...edited.filter(isPlacedAnew).map(({ item }) => item),
+  ]);
+  const items = edits.flatMap(({ edited }) => edited.map(({ item }) => item));
+  return { items: [...orphans, ...placed, ...items], placed: new Set(placed) };
 }
 
 /** Whether anything came, went, or stands elsewhere or another way. */
@@ -254,7 +305,7 @@ function putBoxesBack(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, Ta
  */
 export function joinDrawings(
   scene: Scene,
-  arrived: Iterable<SceneComponent>,
+  { items: arrived, placed }: ArrivedItems,
   changed: ReadonlyMap<WallTag, TagChange>,
 ): void {
   let items = new Set(arrived);
@@ -262,10 +313,12 @@ export function joinDrawings(
   while (items.size + tags.size > 0) {
     const joined: Entry[] = [];
     for (const { tag } of new RoomRecords(scene).ties) {
-      const precedence = tags.get(tag) === "new" ? "wall" : "plan";
+      const change = tags.get(tag);
+      const precedence = change === "new" || change === "updated" ? "wall" : "plan";
+      const hangs = (item: SceneComponent) => change === "new" || placed.has(item);
       const isNews = (item: SceneComponent) => tags.has(tag) || items.has(item);
       for (const join of [joinPlan, joinWall]) {
-        joined.push(...joinByTag(scene, tag, { join, isNews, precedence }));
+        joined.push(...joinByTag(scene, tag, { join, isNews, precedence, hangs }));
       }
     }
     items = new Set(joined.map(({ item }) => item));
@@ -273,19 +326,18 @@ export function joinDrawings(
   }
 }
 
-interface Joining {
+interface Joining extends Arrival {
   join: typeof joinPlan;
   isNews(item: SceneComponent): boolean;
-  precedence: Precedence;
 }
 
 /** Gives the records that have met, or are new. */
-function joinByTag(scene: Scene, tag: WallTag, { join, isNews, precedence }: Joining): Entry[] {
+function joinByTag(scene: Scene, tag: WallTag, { join, isNews, ...arrival }: Joining): Entry[] {
   const room = new RoomRecords(scene);
   const tie = room.ties.find((entry) => entry.tag === tag);
   if (!tie) return [];
   const { components } = join === joinPlan ? tie.wall : tie.plan;
-  const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, precedence));
+  const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, arrival));
   if (truths.length === 0) return [];
   const joined = new RoomRecords(scene);
   new PlaceFollowing(joined).follow(truths);

@@ -3,31 +3,31 @@ import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
 import {
   bubbleBehindWall,
   elevationToPlan,
+  isSameView,
   planToElevation,
   tagBubbleSide,
 } from "../walls/wallTagGeometry";
-import { isSameView } from "./markerMoves";
+import { allWallTags } from "../walls/wallTags";
+import { isMovedAmongRooms, isSeenFromBehind } from "./markerMoves";
 import { movedItems, roomEdits } from "./roomEdits";
-import { RoomRecords, type Tie } from "./roomRecords";
+import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /**
- * Two plans may mark one wall. When its tag is moved on one of them, the elevation is redrawn from
- * there; on the other, tag and wall go the same way, and all that stands there stays:
+ * Two plans may mark one wall, or one plan that of two equal rooms. When its tag is moved in one place, the
+ * elevation is redrawn from there; in the other, tag and wall go the same way, and all that stands there
+ * stays:
  *
  *   floor plan     ──────●──────        ceiling plan     ──────●──────
  *                        ├──▶ 30 in                            ├──▶ 30 in
  */
 export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPatch> {
-  const [room, before] = [new RoomRecords(now), new RoomRecords(was)];
-  const patches = new Map<Id, WallTagPatch>();
-  const formerTie = ({ tag, wall }: Tie) =>
-    before.ties.find((other) => other.tag.id === tag.id && other.wall.id === wall.id);
-  for (const tie of room.ties) {
-    const former = formerTie(tie);
-    if (!former || !isRedrawnBy(room, tie, { former, before })) continue;
+  const before = new RoomRecords(was);
+  const patches = tagsThatStepOver(now, before);
+  const room = new RoomRecords(patches.size === 0 ? now : withPatchedTags(now, patches));
+  for (const { tie, former } of redrawingTies(room, before)) {
     for (const other of room.ties) {
-      if (other.wall !== tie.wall || other.plan === tie.plan) continue;
-      const was = formerTie(other);
+      if (other.wall !== tie.wall || other === tie) continue;
+      const was = room.formerTie(other, before);
       if (!was || !isSameMark(was.tag, other.tag)) continue;
       patches.set(other.tag.id, moveAlike(other.tag, { tag: tie.tag, former: former.tag }));
     }
@@ -35,19 +35,54 @@ export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPa
   return patches;
 }
 
+/** Markers of one wall look at the same side of it: with the circle of one, those of the others change over. */
+function tagsThatStepOver(now: Scene, before: RoomRecords): Map<Id, WallTagPatch> {
+  const patches = new Map<Id, WallTagPatch>();
+  const tags = new Map(allWallTags(now).map((tag) => [tag.id, tag]));
+  for (const tie of before.ties) {
+    if (tie.others.length === 0) continue;
+    const pairs = tagsOf(tie).flatMap((was) => {
+      const tag = tags.get(was.id);
+      return tag ? { tag, isOver: tagBubbleSide(tag) !== tagBubbleSide(was) } : [];
+    });
+    if (!pairs.some(({ isOver }) => isOver)) continue;
+    for (const { tag, isOver } of pairs) {
+      if (!isOver) patches.set(tag.id, { bubbleOffset: bubbleBehindWall(tag) });
+    }
+  }
+  return patches;
+}
+
+function withPatchedTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): Scene {
+  const planDocuments = scene.planDocuments?.map((plan) => {
+    const wallTags = plan.wallTags.map((tag) => ({ ...tag, ...patches.get(tag.id) }));
+    return { ...plan, wallTags };
+  });
+  return { ...scene, planDocuments };
+}
+
 export function moveTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): void {
   for (const [tagId, patch] of patches) updateWallTag(scene, tagId, patch);
 }
 
-/** A tag that takes its items along, or that goes with them, marks the same wall as before. */
-export function isRedrawnBy(
-  room: RoomRecords,
-  { tag, plan }: Tie,
-  { former, before }: { former: Tie; before: RoomRecords },
-): boolean {
-  if (isSameMark(tag, former.tag) || tag.moveItemsWithTag) return false;
-  const edit = roomEdits(room.scene, before.scene).find(({ drawing }) => drawing === plan);
-  return !edit || movedItems(edit, room, before).length === 0;
+/**
+ * The tags that were moved while their items stay: elevations are redrawn from where these stand. One
+ * that takes its items along, or goes with them, marks the same wall as before.
+ */
+export function redrawingTies(room: RoomRecords, before: RoomRecords): { tie: Tie; former: Tie }[] {
+  const changed = room.ties.flatMap((tie) => {
+    const former = room.formerTie(tie, before);
+    if (!former || isSameMark(tie.tag, former.tag) || tie.tag.moveItemsWithTag) return [];
+    return isMovedAmongRooms(room, tie, before) ? [] : { tie, former };
+  });
+  if (changed.length === 0) return [];
+  const moved = roomEdits(room.scene, before.scene)
+    .filter((edit) => movedItems(edit, room, before).length > 0)
+    .map(({ drawing }) => drawing);
+  // Who looks from behind finds all on the other face of the wall: that moves plan items, too.
+  return changed.filter(
+    ({ tie, former }) => isSeenFromBehind(tie.tag, former.tag) || !moved.includes(tie.plan),
+  );
 }
 
 function isSameMark(a: WallTag, b: WallTag): boolean {
@@ -67,6 +102,7 @@ function moveAlike(
     ...(turn !== 0 && { bearingDeg: bearingDeg + turn }),
     ...(viewTurn !== 0 && { viewRotationDeg: viewRotationDeg + viewTurn }),
     ...(changesSide && { bubbleOffset: bubbleBehindWall(other) }),
-    ...(width === former.width && { width: tag.width }),
+    // Another tag may have taken the place of the one that was there.
+    ...(tag.id === former.id && width === former.width && { width: tag.width }),
   };
 }

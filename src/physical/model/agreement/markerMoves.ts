@@ -2,12 +2,14 @@ import type { Point, SceneComponent, WallTag } from "../../../foundations/model/
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
   defaultTagDepth,
+  isSameView,
   planToElevation,
   tagItemBearing,
   tagViewMargin,
 } from "../walls/wallTagGeometry";
 import type { Truth } from "./followPlaces";
-import type { RoomRecords, Tie } from "./roomRecords";
+import { isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
+import { isBeforeWall } from "./wallMembers";
 
 export interface MarkerTruth extends Truth {
   /** How the item is turned on the plan now, if it goes with the tag */
@@ -19,43 +21,79 @@ export interface MarkerTruth extends Truth {
  * plan items go with it, or they stay and the elevation is redrawn from them. Gives a list for each
  * tag: what the one in front says of an item holds.
  */
-export function truthsOfMarkers(room: RoomRecords, before: RoomRecords): MarkerTruth[][] {
+export function truthsOfMarkers(
+  room: RoomRecords,
+  before: RoomRecords,
+  { isDragging }: { isDragging: boolean },
+): MarkerTruth[][] {
   const { view, activePlanDocumentId } = room.scene;
   const isInFront = ({ plan }: Tie) => view.active === "plan" && plan.id === activePlanDocumentId;
   const inOrder = [...room.ties.filter(isInFront), ...room.ties.filter((tie) => !isInFront(tie))];
   return inOrder.map((tie) => {
-    const former = before.ties.find(({ tag }) => tag.id === tie.tag.id);
-    if (!former || former.wall.id !== tie.wall.id || isSameView(tie.tag, former.tag)) return [];
+    const former = room.formerTie(tie, before);
+    if (!former || isSameView(tie.tag, former.tag)) return [];
+    const isAmongRooms = isMovedAmongRooms(room, tie, before);
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
-    const takesItems = tag.moveItemsWithTag && !goesWithOther(room, tie, before);
+    // Another tag may have taken the place of the one that was moved.
+    const takesAll = tag.moveItemsWithTag && tag.id === former.tag.id;
+    const takesItems = takesAll && !goesWithOther(room, tie, before);
+    const isTurnedOver = isMirrored(room, tie, before);
     return drawing.components.flatMap((item): MarkerTruth | [] => {
       const elev = room.twinBy(tie, { drawing, item });
       if (!elev) return [];
-      const staysOnPlan = !takesItems && !(isFromBehind && isNearWall(room, tie, item));
+      const isForWall = isPlanCopy(item.id);
+      const isTaken = isForWall
+        ? takesItems || isAmongRooms
+        : takesItems && stoodBeforeWall(before, former, item);
+      if (isAmongRooms && !isTaken && (isDragging || !isBeforeWall(tie, item))) return [];
+      const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
-      return truthOfPair(room, tie, { plan: item, elev, former, before, isFromBehind });
+      return truthOfPair(room, tie, {
+        ...{ plan: item, elev, former, before },
+        isFromBehind,
+        isTurnedOver,
+      });
     });
   });
 }
 
+/**
+ * A tag of one of several equal rooms was moved as a whole: it may be on its way to another room. What is
+ * on the plan for it alone goes along, and the wall stays as it is drawn.
+ */
+export function isMovedAmongRooms(room: RoomRecords, tie: Tie, before: RoomRecords): boolean {
+  const hasMoved = (one: Tie) => {
+    const former = room.formerTie(one, before);
+    return former !== undefined && !isSameView(one.tag, former.tag);
+  };
+  const isOfWall = (other: Tie) => other !== tie && other.wall === tie.wall;
+  const was = room.formerTie(tie, before)?.tag;
+  return (
+    was?.id === tie.tag.id &&
+    was.width === tie.tag.width &&
+    room.ties.some((other) => isOtherPlace(tie, other)) &&
+    hasMoved(tie) &&
+    // Where all go the same way, the wall itself is marked otherwise.
+    !room.ties.some((other) => isOfWall(other) && hasMoved(other))
+  );
+}
+
+function stoodBeforeWall(before: RoomRecords, former: Tie, { id }: SceneComponent): boolean {
+  const item = before.find(former.plan, id);
+  return !!item && isBeforeWall(former, before.carrierOf({ drawing: former.plan, item }));
+}
+
 /** Whether the tag only goes with that of the plan in front: see `followingTags.ts`. */
-function goesWithOther({ ties, scene }: RoomRecords, { plan, wall }: Tie, before: RoomRecords) {
+function goesWithOther(room: RoomRecords, { plan, wall }: Tie, before: RoomRecords): boolean {
+  const { ties, scene } = room;
   const frontId = scene.view.active === "plan" ? scene.activePlanDocumentId : null;
   if (plan.id === frontId) return false;
   return ties.some((other) => {
-    const former = before.ties.find(({ tag }) => tag.id === other.tag.id);
-    const isEdited = other.wall === wall && other.plan.id === frontId && former;
-    return isEdited && !isSameView(other.tag, former.tag);
+    const former = room.formerTie(other, before);
+    const isEdited = other.wall === wall && other.plan.id === frontId;
+    return isEdited && former !== undefined && !isSameView(other.tag, former.tag);
   });
-}
-
-export function isSameView(a: WallTag, b: WallTag): boolean {
-  return (
-    a.center.x === b.center.x &&
-    a.center.y === b.center.y &&
-    tagItemBearing(a) === tagItemBearing(b)
-  );
 }
 
 interface TurnedPair {
@@ -65,13 +103,14 @@ interface TurnedPair {
   former: Tie;
   before: RoomRecords;
   isFromBehind: boolean;
+  isTurnedOver: boolean;
 }
 
 /** The plan item goes with its tag, and takes its place from the elevation. */
 function truthOfPair(
   room: RoomRecords,
   tie: Tie,
-  { plan, elev, former, before, isFromBehind }: TurnedPair,
+  { plan, elev, former, before, isFromBehind, isTurnedOver }: TurnedPair,
 ): MarkerTruth {
   const planBefore = before.find(former.plan, plan.id) ?? plan;
   const turn = tagItemBearing(tie.tag) - tagItemBearing(former.tag);
@@ -79,16 +118,33 @@ function truthOfPair(
   const truth = { drawing: tie.wall, item: elev, turned, spot: true, height: false };
   if (!isFromBehind || !isNearWall(room, tie, plan)) return truth;
 
-  // The viewer stands on the other side of the wall now, and right is left. The elevation stays as it
-  // was drawn; what was born on the plan keeps its spot along the wall, and comes to its other face.
+  // All comes to the other face of the wall.
   const elevBefore = before.find(former.wall, elev.id) ?? elev;
   const center = before.centerOf({ drawing: former.wall, item: elevBefore });
-  const isBornOnPlan = isElevationCopy(elev.id) && !isPlanCopy(plan.id);
-  const { x } = isBornOnPlan ? seenFromTag(room, tie, plan) : center;
+  const { x } = isTurnedOver ? seenFromTag(room, tie, plan) : center;
   return { ...truth, center: { ...center, x } };
 }
 
-function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
+/**
+ * The viewer stands on the other side of the wall now, and right is left. A wall that was drawn on its
+ * elevation stays as it was drawn. If anything there was born on a plan, all keeps its spot along the wall,
+ * and the elevation is turned over:
+ *
+ *   ──▯─▢──────●───────              ──▯─▢──────●───────
+ *             (A) ▲          ──▶               (A) ▼
+ */
+export function isMirrored(room: RoomRecords, tie: Tie, before: RoomRecords): boolean {
+  const former = room.formerTie(tie, before);
+  if (!former || !isSeenFromBehind(tie.tag, former.tag)) return false;
+  if (isMovedAmongRooms(room, tie, before)) return false;
+  const { plan: drawing } = tie;
+  return drawing.components.some((item) => {
+    const elev = room.twinBy(tie, { drawing, item });
+    return elev !== undefined && isElevationCopy(elev.id) && isNearWall(room, tie, item);
+  });
+}
+
+export function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
   const turn = ((tagItemBearing(tag) - tagItemBearing(before)) * Math.PI) / 180;
   return Math.cos(turn) < -1e-9;
 }

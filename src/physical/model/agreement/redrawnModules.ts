@@ -73,7 +73,8 @@ function recordsOf(room: RoomRecords, entry: Entry): SceneComponent[] {
   return room.thing(entry).map(({ item }) => item);
 }
 
-function isSameDrawing(
+/** Both lie round their middle. */
+export function isSameDrawing(
   a: readonly AnnotationModulePiece[],
   b: readonly AnnotationModulePiece[],
 ): boolean {

@@ -15,6 +15,7 @@ import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeom
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
 import { isCopyOf } from "../walls/twinCopies";
+import { isSameView, marksSamePlace } from "../walls/wallTagGeometry";
 
 /**
  * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these
@@ -34,8 +35,19 @@ export function drawingsOf({ planDocuments = [], wallElevations = [] }: Scene): 
 /** A wall tag with the two drawings that it ties together */
 export interface Tie {
   tag: WallTag;
+  /** Further tags of the same place on the plan, such as that of the section. All hold the same links. */
+  others: readonly WallTag[];
   plan: PlanDocument;
   wall: WallElevation;
+}
+
+export function tagsOf({ tag, others }: Tie): WallTag[] {
+  return [tag, ...others];
+}
+
+/** Who marks a typical wall in two equal rooms ties it twice: each place has copies of its own. */
+export function isOtherPlace(a: Tie, b: Tie): boolean {
+  return a !== b && a.plan.id === b.plan.id && a.wall.id === b.wall.id;
 }
 
 /** A thing as one drawing has it */
@@ -68,9 +80,9 @@ export class RoomRecords {
     this.drawings = drawingsOf(scene);
     const walls = new Map(scene.wallElevations?.map((wall) => [wall.id, wall]));
     this.ties = (scene.planDocuments ?? []).flatMap((plan) =>
-      (plan.wallTags ?? []).filter(isTied).flatMap((tag) => {
-        const wall = walls.get(tag.wallElevationId);
-        return wall ? { tag, plan, wall } : [];
+      tagsByPlace((plan.wallTags ?? []).filter(isTied)).flatMap(([tag, ...others]) => {
+        const wall = tag && walls.get(tag.wallElevationId);
+        return wall ? { tag, others, plan, wall } : [];
       }),
     );
     for (const tie of this.ties) {
@@ -80,6 +92,32 @@ export class RoomRecords {
         else this.tiesOf.set(drawing, [tie]);
       }
     }
+  }
+
+  get hasEqualRooms(): boolean {
+    return this.ties.some((tie) => this.ties.some((other) => isOtherPlace(tie, other)));
+  }
+
+  tieOf(tagId: Id): Tie | undefined {
+    return this.ties.find((tie) => tagsOf(tie).some(({ id }) => id === tagId));
+  }
+
+  /**
+   * The same place before an edit. Where one of two tags has left the other, the place is with the one
+   * that has the items now: the one that took them along, else the one that stayed.
+   */
+  formerTie(tie: Tie, before: RoomRecords): Tie | undefined {
+    const isSame = (one: Tie, other: Tie) =>
+      one.wall.id === other.wall.id &&
+      tagsOf(one).some(({ id }) => tagsOf(other).some((tag) => tag.id === id));
+    const former = before.ties.find((other) => isSame(other, tie));
+    if (!former) return undefined;
+    const heirs = this.ties.filter((other) => isSame(other, former));
+    if (heirs.length < 2) return former;
+    const first = heirs.find(({ tag }) => tag.id === former.tag.id);
+    const hasLeft = first && !first.tag.moveItemsWithTag && !isSameView(first.tag, former.tag);
+    const heir = first && !hasLeft ? first : heirs.find((other) => other !== first);
+    return heir === tie ? former : undefined;
   }
 
   find(drawing: Drawing, id: Id | undefined): SceneComponent | undefined {
@@ -229,6 +267,17 @@ export class RoomRecords {
     const by = subtractVec3(center, this.centerOf(entry));
     item.placement = { ...placement, offset: addVec3(placement.offset, by) };
   }
+}
+
+/** The tags of each wall in one place, in the order of the plan */
+function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
+  const places: WallTag[][] = [];
+  for (const tag of tags) {
+    const place = places.find(([first]) => first && marksSamePlace(first, tag));
+    if (place) place.push(tag);
+    else places.push([tag]);
+  }
+  return places;
 }
 
 const LONGEST_CHAIN = 50;

@@ -38,11 +38,8 @@ export function turnedItems(room: RoomRecords, before: RoomRecords): TurnedItem[
 function turnedBefore(room: RoomRecords, tie: Tie, before: RoomRecords): TurnedItem[] {
   const { tag, plan: drawing, wall } = tie;
   // An older version of the wall doesn't know how things are turned by now.
-  const isKnown = (one: Tie) =>
-    one.tag.id === tag.id &&
-    one.wall.id === wall.id &&
-    one.wall.currentVersionId === wall.currentVersionId;
-  const former = before.ties.find(isKnown);
+  const known = room.formerTie(tie, before);
+  const former = known?.wall.currentVersionId === wall.currentVersionId ? known : undefined;
   // Moves of a drag leave most drawings alone.
   if (former?.tag === tag && former.plan.components === drawing.components) return [];
   return drawing.components.flatMap((item) => {
@@ -103,6 +100,11 @@ function showSide(elev: SceneComponent, turn: number): void {
   );
   if (end) elev.sideways = end;
   else delete elev.sideways;
+}
+
+/** Whether something looks along a wall, out of it or into it */
+export function isSquareTo(rotationDeg: number, bearing: number): boolean {
+  return isSameAngle(4 * rotationDeg, 4 * bearing, 4 * TURN_TOLERANCE);
 }
 
 function isSameAngle(a: number, b: number, tolerance = 1e-6): boolean {

@@ -26,7 +26,8 @@ import { hangOnWall, isBeforeWall, link } from "./wallMembers";
 export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
   const { from, elev, to, isInCorner } = wallsOf(room, onPlan);
   if (isInCorner) return leaveWall(room, onPlan);
-  if (!to || !from || !elev || to.wall === from.wall) return null;
+  if (!to || !from || !elev) return null;
+  if (to.wall === from.wall) return changeRoom(room, onPlan, { from, elev, to });
 
   const center = room.centerOf({ drawing: from.wall, item: elev });
   const taken = room.withHanging({ drawing: from.wall, item: elev });
@@ -36,7 +37,26 @@ export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
   elev.placement = { type: "absolute", pos: { ...center } };
   placePersonOnFloor(elev);
   moveItems(from.wall, to.wall, ids);
-  return [hangOnWall(to, { plan: onPlan.item, onWall: { drawing: to.wall, item: elev }, center })];
+  const onWall = { drawing: to.wall, item: elev };
+  return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
+}
+
+/** From a wall to the same one in an equal room: what that had of the item goes, and the first gets a copy. */
+function changeRoom(
+  room: RoomRecords,
+  onPlan: Entry,
+  { from, elev, to }: Record<"from" | "to", Tie> & { elev: SceneComponent },
+): Truth[] | null {
+  const onWall = { drawing: to.wall, item: elev };
+  const there = room.twinBy(to, onWall);
+  if (there && !isPlanCopy(there.id)) return null;
+  from.tag.componentLinks = from.tag.componentLinks?.filter(
+    ({ elevComponentId }) => elevComponentId !== elev.id,
+  );
+  link(to.tag, elev.id, onPlan.item.id);
+  if (there) takeOffPlan(to.plan, [there.id]);
+  const center = room.centerOf(onWall);
+  return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
 }
 
 /**
@@ -73,7 +93,7 @@ function wallsOf(room: RoomRecords, onPlan: Entry): WallsOfItem {
     from,
     elev: from && room.twinBy(from, onPlan),
     to: ties.find((tie) => isBeforeWall(tie, onPlan.item)),
-    isInCorner: held.some((tie) => isBeforeWall(tie, onPlan.item)),
+    isInCorner: held.some((tie) => tie.wall !== from?.wall && isBeforeWall(tie, onPlan.item)),
   };
 }
 
@@ -83,8 +103,8 @@ function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
     endsOn(connection).every((id) => ids.has(id)),
   );
   takeOutComponents(from, ids);
-  // The free end of a stub was a place on the old wall.
-  for (const connection of connections) delete connection.toPoint;
+  // A wall that was marked before may have a record that nothing ties any more.
+  takeOutComponents(to, ids);
   to.components.push(...components);
   to.connections.push(...connections);
 }
@@ -94,12 +114,13 @@ function relinkPlans(
   room: RoomRecords,
   { from, to, ids }: { from: Tie; to: Tie | undefined; ids: ReadonlySet<Id> },
 ): void {
-  for (const { tag, plan, wall } of room.ties) {
+  for (const tie of room.ties) {
+    const { tag, plan, wall } = tie;
     if (wall !== from.wall) continue;
     const links = tag.componentLinks?.filter((entry) => ids.has(entry.elevComponentId)) ?? [];
     tag.componentLinks = tag.componentLinks?.filter((entry) => !links.includes(entry));
-    const target =
-      plan === to?.plan ? to : room.ties.find((tie) => tie.plan === plan && tie.wall === to?.wall);
+    const isElsewhere = (other: Tie) => other.plan === plan && other.wall === to?.wall;
+    const target = plan === to?.plan ? tie === from && to : room.ties.find(isElsewhere);
     for (const { elevComponentId, planComponentId } of links) {
       if (target) link(target.tag, elevComponentId, planComponentId);
     }
@@ -110,25 +131,25 @@ function relinkPlans(
   }
 }
 
-/** Files of before have copies on plans whose items are gone from the wall. */
+/**
+ * Files of before have copies on plans whose items are gone from the wall. Those that conduits of the
+ * plan end on stay: nobody else knows where the conduits ran.
+ */
 export function takeOffLostCopies(room: RoomRecords, { tag, plan, wall }: Tie): void {
   const isLost = ({ elevComponentId }: ComponentLink) => !room.find(wall, elevComponentId);
   const lost = tag.componentLinks?.filter(isLost) ?? [];
   if (lost.length === 0) return;
   tag.componentLinks = tag.componentLinks?.filter((entry) => !lost.includes(entry));
+  const connected = new Set(plan.connections.flatMap(endsOn));
+  const ids = lost.map((entry) => entry.planComponentId);
   takeOffPlan(
     plan,
-    lost.map((entry) => entry.planComponentId),
+    ids.filter((id) => !connected.has(id)),
   );
 }
 
-/**
- * Takes copies off a plan that no tag shows there any more. Those that conduits of the plan end on
- * stay: nobody else knows where the conduits ran.
- */
-function takeOffPlan({ components, connections, wallTags }: PlanDocument, ids: Id[]): void {
-  const connected = new Set(connections.flatMap(endsOn));
-  const isShown = (id: Id) => wallTags.some((tag) => isLinkedByTag(tag, id));
-  const lost = ids.filter((id) => isPlanCopy(id) && !connected.has(id) && !isShown(id));
-  takeOutComponents({ components, connections }, new Set(lost));
+/** Takes copies off a plan that no tag shows there any more. */
+function takeOffPlan(plan: PlanDocument, ids: readonly Id[]): void {
+  const isShown = (id: Id) => plan.wallTags.some((tag) => isLinkedByTag(tag, id));
+  takeOutComponents(plan, new Set(ids.filter((id) => isPlanCopy(id) && !isShown(id))));
 }

@@ -26,8 +26,15 @@ import {
   tagItemBearing,
 } from "../walls/wallTagGeometry";
 import type { Truth } from "./followPlaces";
-import type { Drawing, Entry, RoomRecords, Tie } from "./roomRecords";
-import { bearingOnPlan } from "./turnedItems";
+import {
+  type Drawing,
+  type Entry,
+  isOtherPlace,
+  type RoomRecords,
+  type Tie,
+  tagsOf,
+} from "./roomRecords";
+import { bearingOnPlan, isSquareTo } from "./turnedItems";
 
 /**
  * A wall tag shows the items of its elevation on the plan, and those that stand before its wall in
@@ -45,11 +52,12 @@ function isTiedKind({ kind }: SceneComponent): boolean {
   return !untiedKinds.includes(kind);
 }
 
-export function isBeforeWall({ tag, plan }: Tie, item: SceneComponent): boolean {
+export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
   const { placement } = item;
+  if (placement.type !== "absolute") return false;
+  const { tag, plan } = tie;
   return (
-    placement.type === "absolute" &&
-    isInsideWallTagView(tag, placement.pos) &&
+    tagsOf(tie).some((one) => isInsideWallTagView(one, placement.pos)) &&
     !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
   );
 }
@@ -77,27 +85,42 @@ function facesAway(bearing: number, other: number): boolean {
   return Math.abs(normalizeAngle(bearing - other)) > 135;
 }
 
-/** Which of two records that meet has the right place */
-export type Precedence = "plan" | "wall";
+/** How things come to a drawing */
+export interface Arrival {
+  /** Which of two records that meet has the right place */
+  precedence: "plan" | "wall";
+  /**
+   * Whether a plan item was put there for this wall, by hand or with a new marker: then it hangs on it, turned
+   * to it. A marker that is only moved shows what it comes to see as that stands.
+   */
+  hangs(item: SceneComponent): boolean;
+}
 
 /** An item of the wall comes onto the plan of a tag. Gives what now holds for other drawings. */
 export function joinPlan(
   room: RoomRecords,
   tie: Tie,
   elev: SceneComponent,
-  precedence: Precedence,
+  arrival: Arrival,
 ): Truth[] {
   const { tag, plan, wall } = tie;
   const onWall = { drawing: wall, item: elev };
   if (!isTiedKind(elev) || room.twinBy(tie, onWall)) return [];
+  const rooms = room.ties.filter((other) => isOtherPlace(tie, other));
+  // What another room has of this wall is none of this one.
+  const isFree = (item: SceneComponent) =>
+    !rooms.some((other) => room.twinBy(other, { drawing: plan, item }));
   const placed = room.placedPairs
     .filter(({ elevComponentId }) => elevComponentId === elev.id)
-    .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? []);
-  const known = placed[0] ?? recordIn(room, plan, onWall);
-  if (known) {
-    const isMet = !placed.includes(known) || isBeforeWall(tie, known);
-    return isMet ? tieTogether(room, tie, { plan: known, elev, precedence }) : [];
-  }
+    .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
+    .filter(isFree);
+  const known = placed[0] ?? recordsIn(room, plan, onWall).find(isFree);
+  const isMet = known && (isBeforeWall(tie, known) || !(rooms.length > 0 || placed[0]));
+  if (known && isMet) return tieTogether(room, tie, { plan: known, elev, ...arrival });
+  if (known && rooms.length === 0) return [];
+  const equal = rooms.length > 0 && equalBeforeWall(room, tie, elev);
+  if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival, precedence: "wall" });
+
   const center = room.centerOf(onWall);
   const id = planCopyId(elev.id, plan.components);
   const copy: SceneComponent = {
@@ -127,17 +150,19 @@ export function joinWall(
   room: RoomRecords,
   tie: Tie,
   plan: SceneComponent,
-  precedence: Precedence,
+  arrival: Arrival,
 ): Truth[] {
   const onPlan = { drawing: tie.plan, item: plan };
   if (!isTiedKind(plan) || !isBeforeWall(tie, plan) || room.twinBy(tie, onPlan)) return [];
   // A copy made for one wall is no item of another.
   if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
+  // Nor is what this wall has in an equal room.
+  if (room.ties.some((other) => isOtherPlace(tie, other) && room.twinBy(other, onPlan))) return [];
   const placed = room.placedPairs.find(({ planComponentId }) => planComponentId === plan.id);
   const known = placed
     ? room.find(tie.wall, placed.elevComponentId)
-    : recordIn(room, tie.wall, onPlan);
-  if (known) return tieTogether(room, tie, { plan, elev: known, precedence });
+    : recordsIn(room, tie.wall, onPlan)[0];
+  if (known) return tieTogether(room, tie, { plan, elev: known, ...arrival });
   if (placed) return [];
 
   const center = room.centerOf(onPlan);
@@ -153,16 +178,29 @@ export function joinWall(
   // In a corner, the first wall has hung it flat; the second one shows it as it stands.
   if (isInCorner) return [{ ...onWall, spot: false, height: false }];
   const z = heightInElevation(elev, center.z);
-  return [hangOnWall(tie, { plan, onWall, center: { ...center, z } })];
+  if (arrival.hangs(plan)) return [hangOnWall(tie, { plan, onWall, center: { ...center, z } })];
+  return [{ ...onWall, spot: false, height: true, center: { ...center, z } }];
 }
 
-/** What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. */
-export function hangOnWall(
-  { tag }: Tie,
-  { plan, onWall, center }: { plan: SceneComponent; onWall: Entry; center: { z: number } },
-): Truth {
+interface Hanging {
+  plan: SceneComponent;
+  onWall: Entry;
+  center: { z: number };
+  /** The wall that it comes from */
+  from?: Tie;
+}
+
+/**
+ * What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. What the user has
+ * turned to an angle of its own, as for a curved desk, stands as he left it.
+ */
+export function hangOnWall({ tag }: Tie, { plan, onWall, center, from }: Hanging): Truth {
   if (plan.placement.type !== "absolute") return { ...onWall, spot: true, height: true };
   const { x, y } = planToElevation(tag, plan.placement.pos);
+  const walls = [0, tagItemBearing(tag), from ? tagItemBearing(from.tag) : 0];
+  if (!walls.some((bearing) => isSquareTo(plan.rotationDeg ?? 0, bearing))) {
+    return { ...onWall, spot: true, height: true, center: { x, y, z: center.z } };
+  }
   setPlanRotation(plan, tagItemBearing(tag));
   const place = { x, y: distanceFromWall(onWall.item, y), z: center.z };
   return { ...onWall, spot: true, height: true, center: place };
@@ -171,22 +209,40 @@ export function hangOnWall(
 // ── Records that are there already ───────────────────────────────────────────
 
 /** The thing as a drawing has it, although the tag in question doesn't know */
-function recordIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComponent | undefined {
+function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComponent[] {
   const known = room.thing(entry);
-  const untied = known.flatMap((one) => room.untiedTwinsOf(one)).flatMap((one) => room.thing(one));
-  return [...known, ...untied].find((other) => other.drawing === drawing)?.item;
+  const untied = known
+    .flatMap((one) => room.untiedTwinsOf(one))
+    .flatMap((one) => room.equipment(one));
+  return [...known, ...untied].flatMap((one) => (one.drawing === drawing ? one.item : []));
 }
 
-interface MeetingPair {
+/** Equal rooms that were drawn one by one have the same things at the same places. */
+function equalBeforeWall(
+  room: RoomRecords,
+  tie: Tie,
+  elev: SceneComponent,
+): SceneComponent | undefined {
+  const { x } = room.centerOf({ drawing: tie.wall, item: elev });
+  return tie.plan.components.find((item) => {
+    const { kind, make, model, placement } = item;
+    const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
+    if (!isSameModel || placement.type !== "absolute" || !isBeforeWall(tie, item)) return false;
+    const along = planToElevation(tie.tag, placement.pos).x;
+    const isThere = Math.abs(along - x) < elev.size.w / 2;
+    return isThere && room.twinsOf({ drawing: tie.plan, item }).length === 0;
+  });
+}
+
+interface MeetingPair extends Arrival {
   plan: SceneComponent;
   elev: SceneComponent;
-  precedence: Precedence;
 }
 
 function tieTogether(
   room: RoomRecords,
   tie: Tie,
-  { plan, elev, precedence }: MeetingPair,
+  { plan, elev, precedence, hangs }: MeetingPair,
 ): Truth[] {
   const onPlan = { drawing: tie.plan, item: plan };
   const onWall = { drawing: tie.wall, item: elev };
@@ -194,7 +250,10 @@ function tieTogether(
   const adopt = (copies: Entry[], original: SceneComponent) => {
     for (const { item } of copies) adoptOriginal(item, original);
   };
-  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0) adopt(room.thing(onPlan), elev);
+  // A wall that is marked again holds in all that was typed on its elevation meanwhile.
+  const isWallRight = isCopyOf(elev.id, plan.id) && precedence === "wall";
+  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0 || isWallRight)
+    adopt(room.thing(onPlan), elev);
   else if (isCopyOf(elev.id, plan.id)) adopt(room.thing(onWall), plan);
   // Each drawing goes on to show what it showed.
   else elev.showOnPlan = isShownOnPlan(plan);
@@ -203,6 +262,7 @@ function tieTogether(
     const known = wallTwins.length > 0 ? onWall : onPlan;
     return [{ ...known, spot: true, height: true }];
   }
+  if (precedence === "plan" && !hangs(plan)) return [{ ...onPlan, spot: true, height: false }];
   if (precedence === "plan") {
     return [hangOnWall(tie, { plan, onWall, center: room.centerOf(onWall) })];
   }

@@ -23,33 +23,39 @@ test.each([
       u: 30,
       v: 60,
     });
-    const note = store().addWorkspaceAnnotation({
-      ...{ type: "rect", view: "elevation", x: 0, y: 20, w: 60, h: 80 },
-    });
+    const frame = { x: 0, y: 20, w: 60, h: 80 };
+    const note = store().addWorkspaceAnnotation({ type: "rect", view: "elevation", ...frame });
+    const ofAllCuts = store().addWorkspaceAnnotation({ type: "rect", view: "section", ...frame });
     store().setCut({ enabled: true, x: 30, width: 60 });
+    const ofCut = store().addWorkspaceAnnotation({ type: "rect", view: "section", ...frame });
+    store().addStubToPoint(display ?? "", { view: "elevation", u: 130, v: 114 });
     const viewport = store().addSheetViewport("elevation", { documentId: wallElevationId });
     store().updateSheetViewport(viewport, { contentCenter: { u: 30, v: 60 } });
 
     const places = () => {
-      const { components, cut, sheet } = store().scene;
+      const { components, connections, cut, sheet } = store().scene;
       const x = (id: string | null) => {
         const placement = components.find((item) => item.id === id)?.placement;
-        return placement?.type === "absolute" && placement.pos.x;
+        return placement?.type === "absolute" ? placement.pos.x : undefined;
       };
+      const [bentConduit] = connections;
       const center = sheet?.pages[0]?.viewports[0]?.contentCenter?.u;
-      return [x(display), x(note), cut?.x, center];
+      const end = (bentConduit?.toPoint?.x ?? 0) - 100;
+      return {
+        ofAllCuts: x(ofAllCuts),
+        rest: [x(display), x(note), x(ofCut), cut?.x, center, end],
+      };
     };
-    expect(places()).toEqual([30, 30, 30, 30]);
+    const at = (x: number) => ({ ofAllCuts: 0, rest: Array(6).fill(x) });
+    expect(places()).toEqual(at(30));
     store().setActiveView("plan");
     if (isDrag) store().beginChange();
     for (const longer of isDrag ? [40, 100] : [100]) {
       store().updatePlanWallTag(tagId, { center: { x: longer / 2, y: 0 }, width: 240 + longer });
     }
     if (isDrag) store().endChange();
-    const [x] = places();
-    expect(Math.abs(Number(x) - 30)).toBe(50);
-    expect(places()).toEqual([x, x, x, x]);
+    expect(places()).toEqual(at(80));
     store().undo();
-    expect(places()).toEqual([30, 30, 30, 30]);
+    expect(places()).toEqual(at(30));
   },
 );

@@ -1,8 +1,17 @@
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
-import type { Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
-import { elevationVersions } from "../walls/wallElevations";
-import { planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
-import { isRedrawnBy } from "./followingTags";
+import type {
+  Scene,
+  SceneComponent,
+  SheetViewport,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { carryPlaces } from "../walls/carriedPlaces";
+import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
+import { redrawingTies } from "./followingTags";
+import { isMirrored, isSeenFromBehind } from "./markerMoves";
 import { RoomRecords } from "./roomRecords";
 
 /**
@@ -15,43 +24,37 @@ import { RoomRecords } from "./roomRecords";
  */
 export function shiftWithWalls(scene: Scene, before: Scene): void {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const shifts = new Map<WallElevation, number>();
-  for (const tie of room.ties) {
-    const { tag, wall } = tie;
-    const was = former.ties.find((one) => one.tag.id === tag.id && one.wall.id === wall.id);
-    const isRedrawn = was && isRedrawnBy(room, tie, { former: was, before: former });
-    const shift = isRedrawn ? shiftOf(tag, was.tag) : 0;
+  const ways = new Map<WallElevation, (x: number) => number>();
+  for (const { tie, former: was } of redrawingTies(room, former)) {
     // Where two plans mark one wall, both tags tell the same.
-    if (shift !== 0 && !shifts.has(wall)) shifts.set(wall, shift);
+    if (ways.has(tie.wall) || !isSameWall(tie.tag, was.tag)) continue;
+    const isTurnedOver = isSeenFromBehind(tie.tag, was.tag);
+    if (isTurnedOver && !isMirrored(room, tie, former)) continue;
+    ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(was.tag, { x, y: 0 })).x);
   }
-  for (const [wall, shift] of shifts) {
-    for (const item of wall.components) {
-      const { placement, rackMount } = item;
-      if (placement.type !== "absolute" || rackMount) continue;
-      if (room.twinsOf({ drawing: wall, item }).length > 0) continue;
-      item.placement = { ...placement, pos: { ...placement.pos, x: placement.pos.x + shift } };
-    }
-    shiftCut(scene, wall, shift);
+  for (const [wall, along] of ways) {
+    const isLoose = (item: SceneComponent) =>
+      !item.rackMount && room.twinsOf({ drawing: wall, item }).length === 0;
+    const viewports: SheetViewport[] = [];
     forEachViewportInWork(scene, (viewport) => {
-      const { view, wallElevationId, pinnedVersionId, contentCenter } = viewport;
+      const { wallElevationId, pinnedVersionId } = viewport;
       const showsIt = wallElevationId === wall.id && pinnedVersionId === wall.currentVersionId;
-      if (view !== "elevation" || !showsIt || !contentCenter) return;
-      viewport.contentCenter = { ...contentCenter, u: contentCenter.u + shift };
+      if (showsIt && isWallView(viewport.view)) viewports.push(viewport);
     });
+    // What plans show takes its place from there, and the free ends of conduits go with their boxes.
+    const { components, cut } = wall;
+    carryPlaces({ components: components.filter(isLoose), cut, viewports }, ({ x, ...point }) => ({
+      ...point,
+      x: along(x),
+    }));
   }
 }
 
-/** How far the drawing goes aside; not at all when the tag marks another wall now. */
-function shiftOf(tag: WallTag, before: WallTag): number {
-  if (tagItemBearing(tag) !== tagItemBearing(before)) return 0;
-  const shift = planToElevation(tag, before.center).x;
-  const isSameWall = Math.abs(shift) < (tag.width + before.width) / 2;
-  return isSameWall && Math.abs(shift) > 1e-6 ? shift : 0;
-}
-
-function shiftCut(scene: Scene, wall: WallElevation, shift: number): void {
-  if (wall.cut?.x === undefined) return;
-  wall.cut = { ...wall.cut, x: wall.cut.x + shift };
-  elevationVersions.store(wall);
-  if (wall.id === scene.activeWallElevationId) scene.cut = wall.cut;
+/** Whether the tag still marks the wall that it marked before, from whichever side */
+function isSameWall(tag: WallTag, before: WallTag): boolean {
+  const turn = normalizeAngle(tagItemBearing(tag) - tagItemBearing(before));
+  const isInLine = turn === 0 || Math.abs(turn) === 180;
+  return (
+    isInLine && Math.abs(planToElevation(tag, before.center).x) < (tag.width + before.width) / 2
+  );
 }

@@ -5,6 +5,7 @@ import {
   type AlignMove,
   alignSelection,
 } from "../../../foundations/model/geometry/alignment";
+import { alignedLeader } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
@@ -15,6 +16,7 @@ import { renderPlanDocument, renderSceneView } from "../render/renderScene";
 import { emptyBounds, extendByBox } from "../render/viewExtents";
 import type { SceneBox } from "../solver/boxGeometry";
 import { solveScene } from "../solver/solveScene";
+import { markupFrameSize } from "./markupFrames";
 import { componentsForView, moveComponentBy, placementSignature } from "./moveComponents";
 
 interface AlignPhysicalRequest {
@@ -41,11 +43,27 @@ export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalReque
 
   const before = placementSignature(scene);
   const { boxes } = solveScene(scene);
+  keepTips(componentsForView(scene, view), moves, view);
   for (const { id, dx, dy } of movesWithoutReferences(componentsForView(scene, view), ids, moves)) {
     moveComponentBy(scene, id, { view, du: dx, dv: dy });
   }
   if (view === "elevation") moveRackItems(scene, moves, boxes);
   return placementSignature(scene) !== before;
+}
+
+function keepTips(
+  components: readonly SceneComponent[],
+  moves: readonly AlignMove[],
+  view: PhysicalView,
+): void {
+  for (const move of moves) {
+    const component = components.find(({ id }) => id === move.id);
+    if (!component?.annotation) continue;
+    const { annotation, rotationDeg } = component;
+    const frame = { x: 0, y: 0, ...markupFrameSize(component, view) };
+    const leader = alignedLeader({ ...annotation, ...frame, rotationDeg }, move, view === "plan");
+    component.annotation = { ...annotation, ...leader };
+  }
 }
 
 /** Equipment goes from slot to slot. Where one is taken, as by the key item, it takes the next. */

@@ -18,7 +18,7 @@ import {
 } from "../../../foundations/model/editing/propertyFields";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { measureLineStyles } from "../../../foundations/model/markup/annotationTools";
-import { annotationTarget } from "../../../foundations/model/markup/markupFields";
+import { annotationTarget, textSizeField } from "../../../foundations/model/markup/markupFields";
 import type {
   PhysicalView,
   Scene,
@@ -131,7 +131,7 @@ function commonFields(component: SceneComponent, isOnPlan: boolean): PropertyFie
   return [
     textField("label", "Label", true),
     checkField("showLabel", "Show label"),
-    numberField("textSize", "Text size", { min: 4, max: 72, step: 0.5 }),
+    textSizeField,
     checkField("showOnPlan", "On plan"),
     checkField("showOnElevation", "On elevation"),
     checkField("showOnSection", "On section"),
@@ -164,7 +164,11 @@ function kindFields(component: SceneComponent, units: DisplayUnits): PropertyFie
       return rackFields(component, units);
     case "rackItem":
       return [selectField("rackItemRu", "Height (RU)", rackUnitChoices.map(rackUnitOption))];
-    default:
+    case "mount":
+    case "ceiling":
+    case "person":
+    case "generic":
+    case "annotation":
       return [];
   }
 }
@@ -292,7 +296,7 @@ function measureTarget(component: SceneComponent, scene: Scene): PropertyTarget 
     kind: "component-measure",
     fields: [
       textField("labelText", "Label text"),
-      numberField("textSize", "Text size", { min: 4, max: 72, step: 0.5 }),
+      textSizeField,
       selectField("measureUnits", "Units", unitOptions),
       colorField("stroke", "Line"),
       selectField("strokeStyle", "Line style", measureLineStyles),

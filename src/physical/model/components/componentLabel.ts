@@ -30,7 +30,15 @@ function annotationLabel({ annotation, label }: SceneComponent): string {
       return "Ellipse";
     case "rect":
       return "Rectangle";
-    default:
+    case "line":
+    case "arrow":
+    case "polyline":
+    case "polygon":
+    case "arc":
+    case "cloud":
+    case "text":
+    case "graphic":
+    case undefined:
       return "Annotation";
   }
 }

@@ -1,5 +1,5 @@
 import { ownEntry } from "../../../foundations/model/files/unknownValues";
-import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
   ComponentKind,
   Id,
@@ -33,6 +33,14 @@ export function isShownOnSection(component: SceneComponent): boolean {
 export function showsInView(component: SceneComponent, view: ViewKind): boolean {
   if (view === "plan") return isShownOnPlan(component);
   return view === "section" ? isShownOnSection(component) : isShownOnElevation(component);
+}
+
+/** Markup belongs to the view in which it was drawn: what notes a section isn't on the elevation. */
+export function isDrawnInView(component: SceneComponent, view: ViewKind): boolean {
+  const { annotation } = component;
+  const isOfOtherView =
+    isAnnotation(component) && annotation && !annotationShownInView(annotation, view);
+  return !isOfOtherView && showsInView(component, view);
 }
 
 /** Switches a component on elevations on or off; its sections stay as they are. */

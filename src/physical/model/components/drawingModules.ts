@@ -12,6 +12,7 @@ import {
   tagKeyEntries,
 } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import type {
   Annotation,
   AnnotationModulePiece,
@@ -94,7 +95,7 @@ export function newAnnotationComponent(item: NewAnnotationComponent): SceneCompo
     createdInView: view,
   };
   const label = type === "tag" ? annotation.tagChars : annotation.text;
-  const showsLabel = type === "tag" || type === "callout" || type === "text";
+  const showsLabel = type === "tag" || markupTypes[type].text === "typed";
   return {
     id,
     kind: "annotation",

@@ -5,15 +5,25 @@ import {
   faceNormal,
   isSamePlace,
   isZeroVec3,
+  origin,
   rotateDirectionInPlan,
   scaleVec3,
   subtractVec3,
 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
+import { carryPlaces } from "../walls/carriedPlaces";
 
 interface Drawing {
   components: readonly SceneComponent[];
   connections: SceneConnection[];
+}
+
+interface EndCarrying {
+  isPlan?: boolean;
+  /** Not the boxes were moved, but their wall: all ends stay beside them. */
+  isWallMoved?: boolean;
+  /** The wall is seen from its other side now: what was on the right of a box is on its left. */
+  isTurnedOver?: boolean;
 }
 
 /**
@@ -25,7 +35,7 @@ interface Drawing {
 export function carryFreeEnds(
   before: Drawing,
   after: Drawing,
-  { isPlan = false }: { isPlan?: boolean } = {},
+  { isPlan = false, isWallMoved = false, isTurnedOver = false }: EndCarrying = {},
 ): void {
   const former = new Map(before.connections.map((conduit) => [conduit.id, conduit]));
   const hasOwnEnd = (conduit: SceneConnection) => {
@@ -42,14 +52,19 @@ export function carryFreeEnds(
     if (!toPoint || !start || !end || !hasOwnEnd(conduit)) return conduit;
     const normal = rotateDirectionInPlan(faceNormal(from.anchor), turns.get(from.component) ?? 0);
     const aside = (way: Vec3) => subtractVec3(way, scaleVec3(normal, dot(way, normal)));
-    const move = aside(subtractVec3(end.center, start.center));
+    const travel = subtractVec3(end.center, start.center);
     const bend = aside(subtractVec3(toPoint, anchorPoint(start, from.anchor)));
     // What can't be seen in the drawing makes no bend in it.
     const bendAcross =
       Math.abs(isPlan ? bend.y : bend.z) > (isPlan ? start.size.d : start.size.h) / 2;
     const isStraight = Math.abs(bend.x) <= start.size.w / 2 && !bendAcross;
-    if (!isStraight || isZeroVec3(move)) return conduit;
-    return { ...conduit, toPoint: addVec3(toPoint, move) };
+    const own = isStraight ? aside(travel) : origin;
+    const move = isWallMoved ? { ...travel, z: own.z } : { ...own };
+    if (isTurnedOver) move.x += 2 * (start.center.x - toPoint.x);
+    if (isZeroVec3(move)) return conduit;
+    const carried = { ...conduit };
+    carryPlaces({ connections: [carried] }, (point) => addVec3(point, move));
+    return carried;
   });
 }
 

@@ -7,12 +7,8 @@ import {
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
 import { annotationPathPoints } from "../../../foundations/model/markup/annotationGeometry";
-import type {
-  Annotation,
-  AnnotationModulePiece,
-  AnnotationType,
-  UvBounds,
-} from "../../../foundations/model/scene";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
+import type { Annotation, AnnotationModulePiece, UvBounds } from "../../../foundations/model/scene";
 
 const LEAST_SIDE = 0.01;
 
@@ -30,18 +26,14 @@ export function pieceExtent(pieces: readonly AnnotationModulePiece[]): Box | und
   return { x, y, w: Math.max(w, LEAST_SIDE), h: Math.max(h, LEAST_SIDE) };
 }
 
-const writtenTypes: readonly AnnotationType[] = ["text", "callout", "tag", "tagKey"];
-
 function isBody({ annotationType, measure }: Annotation): boolean {
-  return !measure && !writtenTypes.includes(annotationType);
+  return !measure && !markupTypes[annotationType].text;
 }
-
-const openTypes: readonly AnnotationType[] = ["line", "arrow", "arc"];
 
 function isSeen(annotation: Annotation): boolean {
   const { annotationType, stroke, strokeStyle, strokeOpacity, imageDataUrl } = annotation;
   const hasLine = strokeStyle !== "none" && strokeOpacity !== 0;
-  const hasFace = !openTypes.includes(annotationType) && !annotation.fillNone;
+  const hasFace = markupTypes[annotationType].fill !== "never" && !annotation.fillNone;
   return Boolean(
     imageDataUrl || (hasLine && stroke !== "none") || (hasFace && annotation.fillOpacity !== 0),
   );
@@ -49,25 +41,19 @@ function isSeen(annotation: Annotation): boolean {
 
 function pieceBounds({ annotation, u, v, w, h, rotationDeg = 0 }: AnnotationModulePiece): UvBounds {
   const box = { x: u - w / 2, y: v - h / 2, w, h };
-  switch (annotation.annotationType) {
-    case "line":
-    case "arrow":
-    case "polyline":
-    case "polygon":
-    case "arc": {
-      const points = annotationPathPoints({ ...annotation, ...box }).map((point) =>
-        rotateAboutPoint(point.u, point.v, u, v, rotationDeg),
-      );
-      const arc = annotation.annotationType === "arc" && arcPointsOf(points);
-      return arc ? arcBounds(arc) : pointBounds(points);
-    }
-    case "ellipse": {
-      const angle = (rotationDeg * Math.PI) / 180;
-      const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-      const [du, dv] = [Math.hypot(w * cos, h * sin) / 2, Math.hypot(w * sin, h * cos) / 2];
-      return { minU: u - du, maxU: u + du, minV: v - dv, maxV: v + dv };
-    }
-    default:
-      return pointBounds(rotatedRectCorners(box.x, box.y, w, h, rotationDeg));
+  const { shape } = markupTypes[annotation.annotationType];
+  if (shape !== "box") {
+    const points = annotationPathPoints({ ...annotation, ...box }).map((point) =>
+      rotateAboutPoint(point.u, point.v, u, v, rotationDeg),
+    );
+    const arc = shape === "arc" && arcPointsOf(points);
+    return arc ? arcBounds(arc) : pointBounds(points);
   }
+  if (annotation.annotationType !== "ellipse") {
+    return pointBounds(rotatedRectCorners(box.x, box.y, w, h, rotationDeg));
+  }
+  const angle = (rotationDeg * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const [du, dv] = [Math.hypot(w * cos, h * sin) / 2, Math.hypot(w * sin, h * cos) / 2];
+  return { minU: u - du, maxU: u + du, minV: v - dv, maxV: v + dv };
 }

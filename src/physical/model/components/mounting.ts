@@ -46,7 +46,12 @@ export function usualHeight(kind: ComponentKind, { h }: Pick<Size, "h">): number
     case "rack":
     case "rackItem":
       return h / 2;
-    default:
+    case "mount":
+    case "backbox":
+    case "junction":
+    case "ceiling":
+    case "generic":
+    case "annotation":
       return undefined;
   }
 }

@@ -28,8 +28,10 @@ import {
   setRackUnits,
 } from "../racks/rackItems";
 import { applyRackSize } from "../racks/rackResizing";
+import { placeAlongWall } from "../render/sectionCut";
 import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
+import { ceilingAbove } from "../walls/wallTags";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleOfPart } from "./drawingModules";
 import { defaultMounting, heightAtCeiling, mountingOffsetY, usualHeight } from "./mounting";
@@ -45,12 +47,12 @@ export interface DropPlace {
   isNear?: true;
 }
 
-type PlanScene = Pick<Scene, "wall" | "ceiling" | "planDocuments" | "sheet">;
+type RoomScene = Pick<Scene, "wall" | "planDocuments" | "cut" | "components">;
 
 const EYE_LEVEL = 60;
 
 /** A box for whatever the libraries don't have. It hangs on the wall at eye level. */
-export function blankComponent(scene: PlanScene, place: DropPlace): SceneComponent {
+export function blankComponent(scene: RoomScene, place: DropPlace): SceneComponent {
   const size = { w: 24, h: 14, d: 3 };
   return {
     id: makeId("generic"),
@@ -66,13 +68,15 @@ export function blankComponent(scene: PlanScene, place: DropPlace): SceneCompone
 
 /** A component as a part of the libraries describes it. A rack item is still without its rack. */
 export function componentFromPart(
-  scene: PlanScene,
+  scene: Scene,
   part: ElevationPart,
   place: DropPlace,
 ): SceneComponent {
   const { id: partId, kind, make, model, ruCount, rackSeries, defaultLayer: layer } = part;
   const size = { ...part.size };
-  const atCeiling = heightAtCeiling(scene, findBuiltInProduct(partId), size);
+  const { view, u = 0, v = 0 } = place;
+  const ceiling = view === "plan" ? ceilingAbove(scene, { x: u, y: v }) : scene.ceiling;
+  const atCeiling = heightAtCeiling({ ceiling }, findBuiltInProduct(partId), size);
   // People are named by their height, in feet.
   const isNamedAnew = kind === "person" && displayUnits(scene) === "mm";
   const partName = part.defaultLabel ?? (kindsNamedByModel.includes(kind) ? model : undefined);
@@ -100,7 +104,7 @@ export function componentFromPart(
   if (kind === "rackItem") makeFrontPanel(component, part);
   takeModuleDrawing(component, part.drawnItem, place.view);
   takeSeriesModel(component, part, place.view);
-  standOrHangRack(component, scene.ceiling);
+  standOrHangRack(component, ceiling);
   placePersonOnFloor(component);
   if (kind !== "rackItem" && !component.label) {
     component.label = componentDisplayLabel(component, displayUnits(scene)) || undefined;
@@ -132,14 +136,15 @@ function usualDepth(kind: ComponentKind, { w, d }: Size): number {
 }
 
 function absoluteAt(
-  scene: PlanScene,
+  scene: RoomScene,
   { view, u, v }: DropPlace,
   usual: Vec3,
 ): SceneComponent["placement"] {
   const isDropped = u !== undefined && v !== undefined;
+  const place = view === "section" ? { ...usual, x: placeAlongWall(scene) } : usual;
   return {
     type: "absolute",
-    pos: isDropped ? roomPointInView(scene, { view, u, v }, usual) : usual,
+    pos: isDropped ? roomPointInView(scene, { view, u, v }, place) : place,
   };
 }
 

@@ -81,15 +81,10 @@ export function shapesToPieces(
 ): PieceSet {
   const table = new StyleTable();
   const pieces = primitives.flatMap((primitive) => {
-    switch (primitive.kind) {
-      case "label":
-        return labelPieces(primitive, transform, table);
-      case "image":
-      case "dimension":
-        return [];
-      default:
-        return primitive.hitOnly ? [] : shapePieces(primitive, transform, table);
-    }
+    const { kind } = primitive;
+    if (kind === "label") return labelPieces(primitive, transform, table);
+    if (kind === "image" || kind === "dimension" || primitive.hitOnly) return [];
+    return shapePieces(primitive, transform, table);
   });
   return { styles: table.styles, pieces };
 }

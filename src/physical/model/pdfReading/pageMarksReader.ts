@@ -256,8 +256,7 @@ class PageMarksReader {
     if (fills && state.pattern) {
       this.fillWithPattern(area, state.pattern);
     } else if (fills) {
-      const isPaper = boxArea(box) >= PAPER_SHARE * boxArea(this.frame.box);
-      if (!strokes && state.fill === "#ffffff" && isPaper) return;
+      if (!strokes && state.fill === "#ffffff" && this.isPaper(box)) return;
       const shown = cutArea(area, state.clip);
       // An outline that was cut would run along the edge of the clip.
       const isOne = strokes && shown === area;
@@ -273,6 +272,13 @@ class PageMarksReader {
         this.found.marks.push({ kind: "path", style, filled: false, subpaths: [line] });
       }
     }
+  }
+
+  /** White that lies over something hides it, as does white that is poured into a smaller clip. */
+  private isPaper(box: ContentBox): boolean {
+    const { clip } = this.graphics.state;
+    const isFirst = this.found.marks.length === 0 && clip.shapes.length === 0;
+    return isFirst && boxArea(overlapOf(box, clip.box)) >= PAPER_SHARE * boxArea(this.frame.box);
   }
 
   private addArea(style: number, { subpaths }: FilledArea): void {

@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point } from "../../../foundations/model/scene";
 import {
@@ -12,6 +13,7 @@ import {
   pointsBox,
 } from "../pdf/pdfBoxes";
 import type { PathSegment, Subpath } from "../pdf/pdfVector";
+import { areaBands, forEachSide, type Ring } from "./clipBands";
 import { ClipSides } from "./clipSides";
 import { segmentEnd, subpathsBox } from "./pdfPaths";
 
@@ -30,8 +32,6 @@ interface ClipShape {
   evenOdd: boolean;
   sides: ClipSides;
 }
-
-type Ring = readonly Point[];
 
 /** Finer outlines count with their box only: cutting a page at them would take minutes. */
 const MOST_CLIP_POINTS = 20_000;
@@ -230,7 +230,7 @@ export interface FilledArea {
 
 /**
  * The part of an area that shows; the area itself when all of it does. Where both the area and the
- * clip are hollow, only the boxes are cut.
+ * clip are hollow, and the clip has very many sides, only the boxes are cut.
  */
 export function cutArea(area: FilledArea, { box, shapes }: ClipArea): FilledArea {
   const drawn = subpathsBox(area.subpaths);
@@ -243,14 +243,15 @@ export function cutArea(area: FilledArea, { box, shapes }: ClipArea): FilledArea
     if (place === "outside") return { subpaths: [], evenOdd };
     if (place === "inside") continue;
     const [ring, ...moreRings] = rings;
-    if (shape.rings.every(isConvex) && areApart(shape.rings)) {
-      // One after the other: the dashes of a line are such a clip.
-      const whole = rings;
-      rings = shape.rings.flatMap((clipRing) => ringsInside(whole, clipRing));
-    } else if (ring && moreRings.length === 0 && isConvex(ring)) {
+    const isSolid = shape.rings.every(isConvex) && areApart(shape.rings);
+    if (!isSolid && ring && moreRings.length === 0 && isConvex(ring)) {
       rings = ringsInside(shape.rings, ring);
       evenOdd = shape.evenOdd;
+      continue;
     }
+    // One after the other: the dashes of a line are such a clip.
+    const [whole, parts] = [rings, isSolid ? shape.rings : bandsOf(shape)];
+    if (parts) rings = parts.flatMap((part) => ringsInside(whole, part));
   }
   const subpaths = rings
     .filter((ring) => ring.length > 2 && boxArea(pointsBox(ring)) > 0)
@@ -261,10 +262,12 @@ export function cutArea(area: FilledArea, { box, shapes }: ClipArea): FilledArea
   return { subpaths, evenOdd };
 }
 
+const bandsOf = oncePerRecord(({ rings, evenOdd }: ClipShape) => areaBands(rings, evenOdd));
+
 /** What rings have in common with a convex one: it cuts them side by side. */
 function ringsInside(rings: readonly Ring[], convex: Ring): Ring[] {
   const turn = Math.sign(signedRingArea(convex));
-  return rings.map((ring) => {
+  return rings.flatMap((ring) => {
     let rest: Ring = ring;
     forEachSide(convex, (a, b) => {
       const depth = ({ x, y }: Point) => turn * ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x));
@@ -278,7 +281,7 @@ function ringsInside(rings: readonly Ring[], convex: Ring): Ring[] {
       });
       rest = kept;
     });
-    return rest;
+    return rest.length > 2 ? [rest] : [];
   });
 }
 
@@ -290,15 +293,6 @@ function ringOf({ x, y, segments }: Subpath): Ring {
   const last = points.at(-1) as Point;
   const returns = points.length > 1 && last.x === x && last.y === y;
   return returns ? points.slice(0, -1) : points;
-}
-
-/** From each point to the next, and from the last one back to the first */
-function forEachSide(ring: Ring, visit: (from: Point, to: Point) => void): void {
-  let from = ring.at(-1);
-  for (const to of ring) {
-    if (from) visit(from, to);
-    from = to;
-  }
 }
 
 /** Whether no ring lies over another */

@@ -1,6 +1,7 @@
+import { bytesToBase64 } from "../../../foundations/model/files/base64";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { VectorStyle } from "../../../foundations/model/scene";
-import { bytesToBase64, fontContentKey } from "../pdf/pdfContentKeys";
+import { fontContentKey } from "../pdf/pdfContentKeys";
 import { type Subpath, withoutControlCharacters } from "../pdf/pdfVector";
 import { type DrawnLetters, readDrawnLetters } from "./drawnLetters";
 import type { LetterShape } from "./fontFile";
@@ -103,8 +104,9 @@ export class PageFont {
   }
 
   get isMissing(): boolean {
-    const { name = "", missingFile } = this.object;
-    return missingFile === true && this.faces.size > 0 && !systemFont.test(name);
+    const { name = "", missingFile, isInvalidPDFjsFont } = this.object;
+    const isEverywhere = isInvalidPDFjsFont || systemFont.test(name);
+    return missingFile === true && this.faces.size > 0 && !isEverywhere;
   }
 
   face({ slant, isMirrored }: LetterForm): Face {
@@ -163,8 +165,9 @@ export class PageFont {
 
   /** Empty when the file doesn't tell: the reader then gives the code of the letter for it. */
   private meaningOf({ originalCharCode = -1, unicode = "" }: PageLetter): string {
-    const known = this.object.toUnicode;
-    return known && !known._map?.[originalCharCode] ? "" : unicode;
+    const { toUnicode: known, isInvalidPDFjsFont } = this.object;
+    const isTold = isInvalidPDFjsFont || !known || known._map?.[originalCharCode];
+    return isTold ? unicode : "";
   }
 
   /** Where a letter of vertical writing stands from the place of the line, and how far the next is */

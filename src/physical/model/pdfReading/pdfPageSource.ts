@@ -34,6 +34,8 @@ export interface PdfOperations {
 export interface PdfFontObject {
   name?: string;
   missingFile?: boolean;
+  /** Made by the reader for a comment whose own font the file lacks: its codes are the letters. */
+  isInvalidPDFjsFont?: boolean;
   /** What the codes of letters mean, as far as the file tells */
   toUnicode?: { _map?: ArrayLike<string | undefined> };
   /** The names of letters that stand for other codes than usual */

@@ -63,6 +63,20 @@ const picture = (share: number): Operation[] => [
 test.each<[string, Operation[], unknown]>([
   ["white paper", [white, paper, ["fill"]], "empty"],
   ["framed paper", [white, paper, stroke], ["0 M0 0L1000 0L1000 1000L0 1000Z"]],
+  [
+    "white poured over a part of the drawing",
+    [
+      line([0, 0], [9, 9]),
+      stroke,
+      rectangle(0, 50, 50, 50),
+      ["clip"],
+      ["endPath"],
+      white,
+      paper,
+      ["fill"],
+    ],
+    ["0 M0 0L90 90", "1 M500 500L500 1000L0 1000L0 500Z"],
+  ],
   ["a photo with a line on it", [...picture(0.5), line([0, 0], [9, 9]), stroke], "scan"],
   ["a logo alone", picture(0.1), "scan"],
   ["a line beside a logo", [...picture(0.1), line([0, 0], [9, 9]), stroke], ["0 M0 0L90 90"]],
@@ -221,6 +235,16 @@ test.each<[string, Operation[], string[]]>([
     "an area that covers the whole clip",
     [triangle, ...clip, rectangle(-9, -9, 99, 99), ["fill"]],
     ["M0 400L0 0L400 0Z"],
+  ],
+  [
+    "an angled area in an angled room",
+    [
+      line([0, 0], [60, 0], [60, 20], [20, 20], [20, 60], [0, 60]),
+      ...clip,
+      line([60, 60], [0, 60], [0, 40], [40, 40], [40, 0], [60, 0]),
+      ["fill"],
+    ],
+    ["M400 200L400 0L600 0L600 200ZM200 400L200 600L0 600L0 400Z"],
   ],
   [
     "what lies inside",

@@ -1,11 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
-import {
-  extractPagePictures,
-  fitPictureSize,
-  holdsSkippedPictures,
-  imagePlacement,
-} from "./pdfPictures";
+import { extractPagePictures, holdsSkippedPictures, imagePlacement } from "./pdfPictures";
 
 const pageSize = { width: 1000, height: 1000 };
 const page = { minX: 0, minY: 0, maxX: 1000, maxY: 1000 };
@@ -56,11 +51,6 @@ test("a logo on a page three times is encoded once, and a damaged picture left o
   const { found } = await extractPagePictures({ findObject }, pictures, { encode, pageSize });
   expect([...found.values()].map(({ placement }) => placement.x)).toEqual([0, 200, 400]);
   expect(encode).toHaveBeenCalledTimes(2);
-});
-
-test("pictures shrink to their longest side and never vanish", () => {
-  expect(fitPictureSize(4000, 3000, 2048)).toEqual({ width: 2048, height: 1536 });
-  expect(fitPictureSize(10_000, 1, 100)).toEqual({ width: 100, height: 1 });
 });
 
 test.each([

@@ -233,18 +233,3 @@ export function imagePlacement({
 function clampToUnit(value: number): number {
   return clamp(value, 0, 1);
 }
-
-// ── Sizes of encoded pictures ────────────────────────────────────────────────
-
-/** Scales a picture down until its longer side is no longer than `longest`. */
-export function fitPictureSize(width: number, height: number, longest: number): Size {
-  const factor = Math.min(1, longest / Math.max(width, height));
-  return {
-    width: Math.max(1, Math.round(width * factor)),
-    height: Math.max(1, Math.round(height * factor)),
-  };
-}
-
-export function dataUrlByteSize(dataUrl: string): number {
-  return Math.floor(((dataUrl.length - dataUrl.indexOf(",") - 1) * 3) / 4);
-}

@@ -36,14 +36,14 @@ test("an arc runs counter-clockwise from its start", () => {
 });
 
 test("a small drawing was drawn in feet, a large one in inches; both come to the origin", () => {
-  const lineTo = (x: number) => dxfOf(`LINE 8=A 10=10 20=5 11=${x} 21=85`);
-  expect(dxfToUnderlay(lineTo(130), "").underlay.transform).toMatchObject({
-    scale: 12,
-    originX: -120,
+  const lineTo = (x: number) => dxfToUnderlay(dxfOf(`LINE 8=A 10=10 20=5 11=${x} 21=85`), "");
+  expect(lineTo(130)).toMatchObject({
+    underlay: { transform: { scale: 12, originX: -120 } },
+    unitNote: expect.stringContaining("reads as feet"),
   });
-  expect(dxfToUnderlay(lineTo(150_000), "").underlay.transform).toMatchObject({
-    scale: 1,
-    originX: -10,
+  expect(lineTo(150_000)).toMatchObject({
+    underlay: { transform: { scale: 1, originX: -10 } },
+    unitNote: expect.stringContaining("reads as inches"),
   });
 });
 
@@ -51,10 +51,23 @@ test.each([
   ["inches, although it is small", 1, 1],
   ["millimetres", 4, 1 / 25.4],
   ["metres", 6, 1000 / 25.4],
+  ["feet of land surveyors", 21, 12.000024],
 ])("a drawing in %s comes in at its size", (_, code, scale) => {
   const header = `0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n${code}\n0\nENDSEC\n`;
-  const { underlay } = dxfToUnderlay(header + dxfOf("LINE 10=0 20=0 11=150 21=9"), "");
-  expect(underlay.transform.scale).toBe(scale);
+  const drawing = header + dxfOf("LINE 10=0 20=0 11=150 21=9");
+  const { underlay, unitNote } = dxfToUnderlay(drawing, "");
+  expect(underlay.transform.scale).toBeCloseTo(scale, 8);
+  expect(unitNote).toBe("");
+});
+
+test("what is invisible in CAD is neither drawn nor missing", () => {
+  const hidden = ["LINE 60=1 10=0 20=0 11=9000 21=9", "POLYLINE 60=1 0=VERTEX 10=5 0=SEQEND"];
+  const { underlay, note } = dxfToUnderlay(
+    dxfOf(...hidden, "INSERT 60=1 2=DOOR", "LINE 60=0 10=0 20=0 11=9 21=9"),
+    "",
+  );
+  expect(underlay.vectors).toHaveLength(1);
+  expect(note).toBe("");
 });
 
 test("all that isn't read is told to be missing", () => {

@@ -18,6 +18,8 @@ export interface DxfPlan {
   underlay: DxfUnderlay;
   /** What the background lacks of the drawing, as a sentence; empty when it lacks nothing */
   note: string;
+  /** For a drawing without a unit: which one it was taken to have; else empty */
+  unitNote: string;
 }
 
 /**
@@ -46,10 +48,12 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   if (!bounds) throw new Error(`DXF contained no drawable line geometry. ${note}`.trimEnd());
   const millimetres = millimetresPerDxfUnit[dxfHeaderInt(header, "$INSUNITS")];
   underlay.transform = defaultDxfTransform(bounds, millimetres && millimetres / 25.4);
+  const guessed = underlay.transform.scale === 1 ? "inches" : "feet";
+  const unitNote = `The drawing has no units set. Its size reads as ${guessed}: if that's wrong, calibrate it.`;
   const layers = readDxfLayers(tables);
   const hidden = dxfLayerNames(vectors).filter((name) => layers.get(name.toUpperCase())?.hidden);
   if (hidden.length > 0) underlay.hiddenLayers = hidden;
-  return { underlay, note };
+  return { underlay, note, unitNote: millimetres ? "" : unitNote };
 }
 
 const cutOffNote = "The end of this file is missing, and maybe lines with it.";

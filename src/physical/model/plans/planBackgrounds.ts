@@ -4,9 +4,11 @@ import type {
   PlanDocument,
   PlanUnderlay,
   RasterPage,
+  RemovedBackground,
   Scene,
 } from "../../../foundations/model/scene";
 import { boxArea, type ContentBox, overlapOf } from "../pdf/pdfBoxes";
+import { findRevisionUnit, spreadCorners } from "./drawingCorners";
 import {
   activePlanDocument,
   hasKnownScale,
@@ -42,11 +44,14 @@ import {
 
 /**
  * Puts a background under the active plan. Whatever is drawn there stays, and so do all other
- * plans. Only a plan on which nobody has worked yet takes over the name of the drawing.
+ * plans. Only a plan on which nobody has worked yet takes over the name of the drawing. False when
+ * it can't take the place of the background that was removed.
  */
-export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): void {
+export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): boolean {
   const plan = activePlanDocument(scene);
-  const background = inPlaceOfRemoved(normalizeUnderlay(underlay), plan?.underlay);
+  const normalized = normalizeUnderlay(underlay);
+  const placed = inPlaceOfRemoved(normalized, plan?.underlay);
+  const background = placed ?? normalized;
   if (!plan) {
     scene.planDocuments = plansOfUnderlay(background);
   } else if (plan.paper && isPlanDocumentBlank(plan) && hasPages(background)) {
@@ -61,6 +66,7 @@ export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): void {
     plan.underlay = background;
   }
   scene.activePlanDocumentId = activePlanDocument(scene)?.id;
+  return placed !== null;
 }
 
 /** The one plan of a project in which nothing was drawn and no version kept. */
@@ -88,15 +94,17 @@ function setPagesOnPaper(scene: Scene, plan: PlanDocument, underlay: PagedUnderl
 
 /**
  * The first page goes under the active plan, which keeps all that stands on it; every other one
- * becomes a plan after it, at the same scale.
+ * becomes a plan after it, at the same scale. False when the first can't take the place of the
+ * background that was removed.
  */
-export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnderlay[]): void {
+export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnderlay[]): boolean {
   const [page, ...others] = underlays;
-  if (!page) return;
+  if (!page) return true;
   const plan = activePlanDocument(scene);
   const isOtherSize = plan !== null && isOtherPrintSize(plan, page);
   const atScale = underlayAtPaperScale(page, plan?.drawingScale);
-  const first = inPlaceOfRemoved(atScale, plan?.underlay);
+  const placed = inPlaceOfRemoved(atScale, plan?.underlay);
+  const first = placed ?? atScale;
   const target = plan ?? pdfPagePlan(first);
   if (plan) {
     // The next revision of a page lies on the paper that was chosen for the last one.
@@ -111,6 +119,7 @@ export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnde
   const added = others.map((other) => pdfPagePlan(underlayAtPaperScale(other, scale), scale));
   insertPlansAfter(scene, target, added);
   setActivePlanDocument(scene, target.id);
+  return placed !== null;
 }
 
 function pdfPagePlan(underlay: PlanUnderlay, drawingScale?: number): PlanDocument {
@@ -148,28 +157,33 @@ function placeOfRemoved(underlay: PlanUnderlay): Partial<DxfUnderlay> {
     const removed = { kind: "page", minX: 0, minY: 0, maxX, maxY } as const;
     return { transform: { ...transform, scale }, removed, ...frame };
   }
-  const box = underlay.kind === "dxf" ? underlayNativeBounds(underlay) : null;
+  const box = underlay.kind === "dxf" && underlayNativeBounds(underlay);
   if (!box) return {};
   const { transform, ...extent } = box;
-  return { transform, removed: { kind: "drawing", ...extent }, ...frame };
+  const corners = spreadCorners(underlay.vectors);
+  return { transform, removed: { kind: "drawing", ...extent, corners }, ...frame };
 }
 
 /**
  * A new background lies where the one was that was removed, at its scale: what stands on the plan
- * then fits the next revision too. Pages share their middle, so those of one size share all.
+ * then fits the next revision too. Pages share their middle, so those of one size share all. Null for
+ * something else than the next revision.
  */
-function inPlaceOfRemoved(underlay: PlanUnderlay, former: PlanUnderlay | undefined): PlanUnderlay {
+function inPlaceOfRemoved(
+  underlay: PlanUnderlay,
+  former: PlanUnderlay | undefined,
+): PlanUnderlay | null {
   const removed = former?.kind === "dxf" && former.removed;
   if (!removed) return underlay;
   const { transform, sheetFrame } = former;
   if (underlay.kind === "dxf") {
-    const extent = removed.kind === "drawing" && underlayNativeBounds(underlay);
-    return extent && isSameDrawing(removed, extent)
-      ? { ...underlay, transform, ...(sheetFrame && { sheetFrame }) }
-      : underlay;
+    const unit = revisionUnit(underlay, removed, transform.scale);
+    if (!unit) return null;
+    const inPlace = { ...transform, scale: transform.scale / unit };
+    return { ...underlay, transform: inPlace, ...(sheetFrame && { sheetFrame }) };
   }
   const page = underlayMedia(underlay);
-  if (removed.kind !== "page" || !page?.mediaWidthIn) return underlay;
+  if (removed.kind !== "page" || !page?.mediaWidthIn) return null;
   const printed = transform.scale * reductionTo(page, removed);
   const scale = (printed * page.mediaWidthIn) / page.width;
   const atOrigin = { ...transform, scale, originX: 0, originY: 0 };
@@ -211,8 +225,22 @@ function isSamePage(a: PlanUnderlay, b: PlanUnderlay): boolean {
 
 const SAME_PAPER_IN = 0.05;
 
+/** How many units of a revision make one of the drawing that was removed; nothing for another drawing */
+function revisionUnit(
+  revision: DxfUnderlay,
+  removed: RemovedBackground,
+  inchesPerUnit: number,
+): number | undefined {
+  const extent = underlayNativeBounds(revision);
+  if (removed.kind !== "drawing" || !extent) return undefined;
+  const { corners = [] } = removed;
+  const unit = findRevisionUnit(corners, inchesPerUnit, revision.vectors);
+  // Another floor has other corners, and lies in the same place.
+  return unit ?? (isSamePlace(removed, extent) ? 1 : undefined);
+}
+
 /** Revisions of a drawing share their coordinates; what is somewhere else is another drawing. */
-function isSameDrawing(a: ContentBox, b: ContentBox): boolean {
+function isSamePlace(a: ContentBox, b: ContentBox): boolean {
   return 2 * boxArea(overlapOf(a, b)) > Math.max(boxArea(a), boxArea(b));
 }
 

@@ -9,7 +9,7 @@ import { elevationOfRack, projectRacks, sceneRacks } from "./projectRacks";
 import { rackItemRailSpan } from "./rackItems";
 import { firstFreeRackPlacement } from "./rackOccupancy";
 import { dragRackItems, dropRackItems, placeRackItem } from "./rackPlacement";
-import { elevationRectOfBox, makeRackMount } from "./rackPositions";
+import { makeRackMount } from "./rackPositions";
 
 /** Where an item that comes to a drawing goes into a rack */
 interface RackInstall {
@@ -82,28 +82,6 @@ export function installRackItem(
   placeRackItem(elevation, item.id, { targetRackId: rackId });
   if (at) dropAt(elevation, item, at);
   return true;
-}
-
-/**
- * A rack that comes to where panels hang loose, as after its forerunner was deleted, takes in as many as
- * it has room for.
- */
-export function takeInLoosePanels(elevation: Pick<Scene, "components">, rackId: Id): Id[] {
-  const { boxes } = resolvePlacements(elevation);
-  const rack = elevation.components.find(({ id, kind }) => id === rackId && kind === "rack");
-  const rackBox = boxes.get(rackId);
-  if (!rack || !rackBox) return [];
-  const front = elevationRectOfBox(rackBox);
-  return elevation.components.flatMap((item) => {
-    const { id, kind, rackMount, ruCount: ru = 1 } = item;
-    const center = boxes.get(id)?.center;
-    const isLoose = kind === "rackItem" && !rackMount && center !== undefined;
-    if (!isLoose || !isPointInBox({ u: center.x, v: center.z }, front)) return [];
-    if (!firstFreeRackPlacement(elevation, rack, { ru, railSpan: rackItemRailSpan(item) }))
-      return [];
-    placeRackItem(elevation, id, { targetRackId: rackId });
-    return id;
-  });
 }
 
 /** From the free place that it has, as if it had been dragged: others make room, if they can. */

@@ -43,9 +43,10 @@ function missingUnits(
   { itemsBefore, items }: { itemsBefore: readonly MountedItem[]; items: readonly MountedItem[] },
 ): number {
   const formerOf = new Map(itemsBefore.map((item) => [item.id, item]));
-  const isMoved = ({ id, ru, startRu, srZone }: MountedItem) => {
+  const isMoved = ({ id, ru, railSpan, startRu, srZone }: MountedItem) => {
     const former = formerOf.get(id);
-    return former?.ru !== ru || former.startRu !== startRu || former.srZone !== srZone;
+    const hasSize = former?.ru === ru && former.railSpan === railSpan;
+    return !hasSize || former.startRu !== startRu || former.srZone !== srZone;
   };
   const placed = items.filter((item) => !isMoved(item));
   /** By row: what stood side by side needs the room only once. */

@@ -9,7 +9,9 @@ import {
   parseDxfPairs,
   splitDxfSections,
 } from "../../../foundations/model/dxf/dxfPairs";
+import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import type {
+  Annotation,
   AnnotationModulePiece,
   Scene,
   SceneComponent,
@@ -107,6 +109,26 @@ test("what the screen never shows is not in the file", () => {
     { kind: "rect", id: "ann-text-box-x", layer: "ANNOTATION", ...box, style: "none" },
   );
   expect(unseen).toEqual([]);
+});
+
+test("a fill without an outline has its edge, unless it is white, of a text or under a drawn line", () => {
+  const item = { id: "a", ownerId: "a", view: "plan", x: 0, y: 0, w: 40, h: 20 } as const;
+  const look = { strokeStyle: "none", fill: "#2f7bff" } as const;
+  const points = [
+    { u: 0, v: 0 },
+    { u: 40, v: 0 },
+    { u: 40, v: 20 },
+  ];
+  const typesFor = (look: Annotation) => typesOf(exported(...drawAnnotation({ ...item, ...look })));
+  expect(typesFor({ ...look, annotationType: "rect" })).toEqual(["LWPOLYLINE"]);
+  expect(typesFor({ ...look, annotationType: "rect", fill: "#ffffff" })).toEqual([]);
+  expect(typesFor({ ...look, annotationType: "text", text: "Hall" })).toEqual(["TEXT"]);
+  const path = { annotationType: "polyline", points } as const;
+  expect(typesFor({ ...look, ...path })).toEqual(["LINE", "LINE", "LINE"]);
+  expect(typesFor({ ...look, ...path, strokeStyle: "solid" })).toEqual(["LINE", "LINE"]);
+  // A drawn ring ends where it began: a CAD program warns of a line without length.
+  const ring = [...points, ...points.slice(0, 1)];
+  expect(typesFor({ annotationType: "polygon", points: ring })).toHaveLength(3);
 });
 
 test.each([

@@ -10,6 +10,7 @@ import {
   dimensionTextPlace,
   labelWeight,
 } from "../../../foundations/model/drawing/primitiveStyles";
+import { parseShapeColor } from "../../../foundations/model/editing/colors";
 import {
   arcPointsOf,
   arcSweep,
@@ -22,6 +23,7 @@ import {
   rotatedEllipsePoints,
   rotatedRectCorners,
 } from "../../../foundations/model/geometry/planeGeometry";
+import { isClosedPath } from "../../../foundations/model/markup/drawnPaths";
 import { cloudBumpArc } from "../../../foundations/model/markup/revisionClouds";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
@@ -80,10 +82,18 @@ function extentOf(shapes: readonly DrawPrimitive[]): UvBounds {
   return isEmptyBounds(extent) ? { minU: 0, maxU: 12, minV: 0, maxV: 12 } : extent;
 }
 
-/** Pick targets are never seen, and an outline without a line is not there either. */
+/** Pick targets are never seen, and an outline without a line only as the edge of its fill. */
 function isDrawn(shape: DrawPrimitive): boolean {
-  const isOutline = shape.kind !== "label" && shape.kind !== "dimension" && shape.kind !== "image";
-  return !shape.hitOnly && !(isOutline && (shape.style === "none" || shape.stroke === "none"));
+  if (shape.hitOnly) return false;
+  if (shape.kind === "label" || shape.kind === "dimension" || shape.kind === "image") return true;
+  return shape.style === "none" ? hasVisibleEdge(shape) : shape.stroke !== "none";
+}
+
+/** On white paper, white only covers what lies below; the box of a text is no shape of its own. */
+function hasVisibleEdge(shape: DrawPrimitive): boolean {
+  if (shape.kind === "polyline" || ("opensText" in shape && shape.opensText)) return false;
+  const fill = parseShapeColor(shape.fill);
+  return fill !== null && fill.hex !== "#ffffff" && fill.alpha > 0 && shape.fillOpacity !== 0;
 }
 
 /** Writes one shape to the writer's layer. Pictures become their outline. */
@@ -135,7 +145,7 @@ function writeLines(writer: DxfWriter, points: readonly UvPoint[]): void {
 }
 
 function writeRing(writer: DxfWriter, points: readonly UvPoint[]): void {
-  writeLines(writer, [...points, ...points.slice(0, 1)]);
+  writeLines(writer, isClosedPath(points) ? points : [...points, ...points.slice(0, 1)]);
 }
 
 function writePolyline(writer: DxfWriter, { points, arc }: PolylinePrimitive): void {

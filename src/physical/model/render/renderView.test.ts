@@ -91,7 +91,9 @@ test("a conduit goes round a box, and its label points at its longest run", () =
     placement: { type: "absolute", pos: { x: 0, y: -1.25, z: 54 } },
   });
   const scene = sceneWith([wallBox("low", 18), wallBox("high", 90), gang]);
-  const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");
+  // Typed as 27 mm
+  const connections = [{ ...conduit, tradeSize: 27 / 25.4 }];
+  const { shapes } = renderSceneView({ ...scene, connections }, "elevation");
   expect(shapeOf(shapes, "conn-run")).toMatchObject({
     points: [
       { u: 0, v: 22.5 },
@@ -102,7 +104,10 @@ test("a conduit goes round a box, and its label points at its longest run", () =
       { u: 0, v: 85.5 },
     ],
   });
-  expect(shapeOf(shapes, "conn-lbl-run")).toMatchObject({ text: '1" CONDUIT', at: { v: 71.75 } });
+  expect(shapeOf(shapes, "conn-lbl-run")).toMatchObject({
+    text: '1.06" CONDUIT',
+    at: { v: 71.75 },
+  });
   const leader = shapeOf(shapes, "conn-lead-run");
   expect(leader.kind === "polyline" && leader.points.at(-1)).toEqual({ u: -4, v: 65.25 });
 });

@@ -15,9 +15,9 @@ import {
 } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation, type TagListEntry } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import type {
   Annotation,
-  AnnotationType,
   ComponentKind,
   PhysicalView,
   SceneComponent,
@@ -180,8 +180,6 @@ function markupShapes(
   return shapes;
 }
 
-const filledMarkup: readonly AnnotationType[] = ["text", "callout", "tag", "tagKey", "graphic"];
-
 /** Between the lines of all other markup things have their names, as in a room drawn with Box. */
 function markupObstacles(
   { annotationType }: Annotation,
@@ -189,7 +187,7 @@ function markupObstacles(
   shapes: readonly DrawPrimitive[],
 ): Obstacle[] {
   const lines = inkBoxes(shapes, LONGEST_RISE).map((box): Obstacle => ({ kind: "line", ...box }));
-  return filledMarkup.includes(annotationType) ? [{ kind: "text", ...room }, ...lines] : lines;
+  return markupTypes[annotationType].isNote ? [{ kind: "text", ...room }, ...lines] : lines;
 }
 
 /** The box round a slanted line is mostly empty: lines are taken in pieces that rise by no more. */
@@ -286,7 +284,15 @@ function detailedDrawing(
         : rackItemSide(box, id);
     case "person":
       return [figureImage(component, box)];
-    default:
+    case "display":
+    case "backbox":
+    case "gang":
+    case "outlet":
+    case "junction":
+    case "ceiling":
+    case "touchPanel":
+    case "generic":
+    case "annotation":
       return null;
   }
 }

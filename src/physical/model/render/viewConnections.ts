@@ -7,6 +7,7 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { boundsBox, boxBetween, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
+import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { drawnName } from "../../../foundations/model/text/textRules";
 import type { ConnectionEndName } from "../solver/connectionEnds";
 import type { SolvedConnection } from "../solver/solveScene";
@@ -173,7 +174,8 @@ function runsAlong(points: readonly UvPoint[]): Obstacle[] {
 }
 
 function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
-  return drawnName(label || `${tradeSize}" ${kind.toUpperCase()}`);
+  // Typed in millimetres, a size has more decimals than anybody reads.
+  return drawnName(label || `${roundHundredths(tradeSize)}" ${kind.toUpperCase()}`);
 }
 
 /** A short line across the open end of a stub, or where a conduit leaves the cut */

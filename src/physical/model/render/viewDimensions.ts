@@ -46,6 +46,16 @@ export function componentHeights(item: MeasuredItem): HeightLine[] {
         const line = heightAboveFloor(item, `dim-${id}-height`, 18, rect.y + rect.h);
         lines.push({ ...line, bottom, text });
       }
+      break;
+    case "mount":
+    case "backbox":
+    case "ceiling":
+    case "touchPanel":
+    case "rackItem":
+    case "person":
+    case "generic":
+    case "annotation":
+      break;
   }
   return lines;
 }

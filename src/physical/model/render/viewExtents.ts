@@ -110,14 +110,30 @@ const NO_CUT = 0;
 /** For the markup of a cut that runs through there: too near to be seen, or to leave the cut. */
 const BESIDE_NO_CUT = 0.01;
 
-/** Markup of a section belongs to the cut that it was drawn for; the whole wall is no cut. */
+/**
+ * Markup of a section belongs to the cut that it was drawn for. A cut without a place or width of its own
+ * goes with what stands on the wall, and has no markup of its own.
+ */
 export function markupPlaceInCut(cut: SectionCut | undefined): number {
-  if (cut?.width === undefined) return NO_CUT;
-  return cut.x || BESIDE_NO_CUT;
+  return cut && hasOwnMarkup(cut) ? cut.x || BESIDE_NO_CUT : NO_CUT;
 }
 
-export function isSeenInEveryCut(component: SceneComponent, { center }: SceneBox): boolean {
-  return isAnnotation(component) && center.x === NO_CUT;
+function hasOwnMarkup({ enabled, x, width }: SectionCut): boolean {
+  return enabled && x !== undefined && width !== undefined;
+}
+
+/** Where the markup of a section stands after its wall was shifted: what shows in all cuts goes on to. */
+export function markupPlaceAfterShift(former: number, x: number): number {
+  return former === NO_CUT ? NO_CUT : x || BESIDE_NO_CUT;
+}
+
+/** Whether the cut shows the component wherever along the wall it stands. */
+export function isSeenAnyway(
+  component: SceneComponent,
+  { center }: SceneBox,
+  cut: SectionCut,
+): boolean {
+  return isAnnotation(component) && (center.x === NO_CUT || !hasOwnMarkup(cut));
 }
 
 const LEAST_WALL_HEIGHT = 96;

@@ -1,5 +1,5 @@
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
   Id,
   PhysicalView,
@@ -9,7 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
 import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
-import { showsInView } from "../components/componentVisibility";
+import { isDrawnInView } from "../components/componentVisibility";
 import { isScenePlanMirrored, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
 import type { SolvedScene } from "../solver/solveScene";
@@ -20,7 +20,7 @@ import type { ConnectionLook } from "./viewConnections";
 import {
   cutExtent,
   elevationXRange,
-  isSeenInEveryCut,
+  isSeenAnyway,
   isWithinCut,
   type Range,
   wallDrawingHeight,
@@ -113,10 +113,11 @@ export function viewFrame(
   const { shownPart } = options;
   const isMirrored = view === "plan" && isScenePlanMirrored(scene);
   const boxes = bodyBoxes(components);
-  const cut = view === "section" ? cutExtent(scene.cut, boxes) : null;
+  const ownCut = view === "section" && scene.cut?.enabled ? scene.cut : null;
+  const cut = ownCut && cutExtent(ownCut, boxes);
   const drawn = components.filter(({ component }) => isDrawnInView(component, view));
   const isInCut = ({ component, box }: PlacedComponent) =>
-    !cut || isSeenInEveryCut(component, box) || isWithinCut(box, cut);
+    !ownCut || !cut || isSeenAnyway(component, box, ownCut) || isWithinCut(box, cut);
   const visible = drawn.filter(isInCut);
   const beyondCut = cut ? drawn.filter((item) => !isInCut(item)) : [];
   const heightOf = pointsToModelInches(textScale);
@@ -145,7 +146,8 @@ export function viewFrame(
     ...wallInView(bodyBoxes(visible), bodyBoxes([...visible, ...hidden]), {
       width: options.wallWidth ?? markedWallWidth(scene),
       height: wallDrawingHeight(scene.ceiling, boxes),
-      part: options.wallPart,
+      // From the side, nothing is beyond an end of the wall.
+      part: view === "elevation" ? options.wallPart : undefined,
     }),
   };
 }
@@ -195,10 +197,3 @@ function wallInView(
 
 /** Farther than anything on a wall */
 const FAR = 1e5;
-
-function isDrawnInView(component: SceneComponent, view: PhysicalView): boolean {
-  const { annotation } = component;
-  const isOfOtherView =
-    isAnnotation(component) && annotation && !annotationShownInView(annotation, view);
-  return !isOfOtherView && showsInView(component, view);
-}

@@ -94,6 +94,11 @@ function addShapeTargets(targets: SnapTargets, shape: DrawPrimitive): void {
       break;
     case "polygon":
       if (!shape.bumps) addPolylineSnapTargets(targets, shape.points, true);
+      break;
+    case "label":
+    case "dimension":
+    case "image":
+      break;
   }
 }
 

@@ -1,3 +1,4 @@
+import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, SceneConnection, UvPoint, Vec3 } from "../../../foundations/model/scene";
 import { addVec3, isSamePlace, origin, scaleVec3, simplifyPath } from "./boxGeometry";
 import {
@@ -10,7 +11,13 @@ import {
   routeLength,
   touchDistance,
 } from "./conduitDetours";
-import type { BlockedArea, ChangedObstacle, ConduitObstacles, Obstacle } from "./conduitObstacles";
+import {
+  type BlockedArea,
+  type ChangedObstacle,
+  type ConduitObstacles,
+  type Obstacle,
+  obstacleClearance,
+} from "./conduitObstacles";
 import type { ConduitTrack } from "./conduitTracks";
 
 interface RouteOptions {
@@ -22,6 +29,8 @@ interface RouteOptions {
   toDir?: Vec3;
   /** Depth at which the route crosses the wall */
   runDepth?: number;
+  /** What stands over and under its own components is not in its way. */
+  isPlan?: boolean;
 }
 
 /** Straight run out of a face before the first bend */
@@ -40,16 +49,16 @@ export interface ConduitRoute {
  */
 export function findRoute(a: Vec3, b: Vec3, options: RouteOptions): ConduitRoute {
   const { connection, obstacles, fromDir, toDir = origin } = options;
+  const start = addVec3(a, scaleVec3(fromDir, END_STUB));
+  const end = addVec3(b, scaleVec3(toDir, END_STUB));
+  const joined = [connection.from, connection.to].flatMap((end) => end?.component ?? []);
   const task: RouteTask = {
-    a,
-    start: addVec3(a, scaleVec3(fromDir, END_STUB)),
-    end: addVec3(b, scaleVec3(toDir, END_STUB)),
-    b,
+    ...{ a, start, end, b, joined },
     depth: options.runDepth ?? Math.min(a.y, b.y),
     first: firstLeg(fromDir),
     from: leavesAlongWall(fromDir) ? undefined : connection.from.component,
     to: leavesAlongWall(toDir) ? undefined : connection.to?.component,
-    joined: [connection.from, connection.to].flatMap((end) => end?.component ?? []),
+    passed: options.isPlan ? idsCovering(joined, [start, end], obstacles) : [],
   };
   const { points } = keptRoute(connection, obstacles, task);
   let known: readonly BlockedArea[] | undefined;
@@ -102,6 +111,31 @@ interface RouteTask {
   to: Id | undefined;
   /** All of its own components */
   joined: readonly Id[];
+  /** Others that it may cross */
+  passed: readonly Id[];
+}
+
+/**
+ * On a plan a box in the wall lies under its display, and next to those above it. No conduit could
+ * leave it if they were in the way.
+ */
+function idsCovering(
+  joined: readonly Id[],
+  exits: readonly Vec3[],
+  { all, areaOf }: ConduitObstacles,
+): Id[] {
+  const places = joined.flatMap((id, i) => {
+    const own = areaOf(id);
+    const { x: u, z: v } = exits[i] ?? origin;
+    const exit = growBounds({ minU: u, maxU: u, minV: v, maxV: v }, obstacleClearance);
+    return own ? unionBounds(own, exit) : [];
+  });
+  return all.flatMap(({ id, box: { min, max } }) => {
+    const covers = places.some(
+      ({ minU, maxU, minV, maxV }) => min.x < maxU && max.x > minU && min.z < maxV && max.z > minV,
+    );
+    return covers && !joined.includes(id) ? id : [];
+  });
 }
 
 interface FoundRoute {
@@ -146,8 +180,8 @@ function areasFor(task: RouteTask, obstacles: ConduitObstacles): BlockedArea[] {
   return areas;
 }
 
-function isObstacleFor({ from, to }: RouteTask): (obstacle: { id: Id }) => boolean {
-  return ({ id }) => id !== from && id !== to;
+function isObstacleFor({ from, to, passed }: RouteTask): (obstacle: { id: Id }) => boolean {
+  return ({ id }) => id !== from && id !== to && !passed.includes(id);
 }
 
 // ── Routes that stay ─────────────────────────────────────────────────────────
@@ -184,7 +218,9 @@ function isSameTask(a: RouteTask, b: RouteTask): boolean {
     a.depth === b.depth &&
     a.first === b.first &&
     a.from === b.from &&
-    a.to === b.to
+    a.to === b.to &&
+    a.passed.length === b.passed.length &&
+    a.passed.every((id, i) => id === b.passed[i])
   );
 }
 

@@ -1,7 +1,13 @@
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { AnchorName, Id, SceneConnection, Vec3 } from "../../../foundations/model/scene";
-import { anchorPoint, faceNormal, nearlyEqual, type SceneBox } from "./boxGeometry";
+import {
+  anchorPoint,
+  faceNormal,
+  nearlyEqual,
+  rotatePointInPlan,
+  type SceneBox,
+} from "./boxGeometry";
 
 export type ConnectionEndName = "from" | "to";
 
@@ -21,7 +27,7 @@ const EDGE_GAP = 0.5;
 export function fanOut(
   connections: readonly SceneConnection[],
   boxes: ReadonlyMap<Id, SceneBox>,
-  spreadAxis: SpreadAxis,
+  { spreadAxis, turnOf }: SeenSides,
 ): (connection: SceneConnection, end: ConnectionEndName) => number {
   const sides = new Map<string, { side: Side; ends: SharedEnd[] }>();
   const addEnd = (connection: SceneConnection, end: ConnectionEndName) => {
@@ -33,8 +39,16 @@ export function fanOut(
     const other = connection[end === "from" ? "to" : "from"];
     const otherBox = other && boxes.get(other.component);
     const target =
-      other && otherBox ? anchorPoint(otherBox, other.anchor) : (connection.toPoint ?? box.center);
-    const towards = target[axis] - box.center[axis];
+      other && otherBox
+        ? rotatePointInPlan(
+            anchorPoint(otherBox, other.anchor),
+            otherBox.center,
+            turnOf(other.component),
+          )
+        : (connection.toPoint ?? box.center);
+    // The side turns with its component.
+    const seen = rotatePointInPlan(target, box.center, -turnOf(own.component));
+    const towards = seen[axis] - box.center[axis];
     const isStraight = other ? nearlyEqual(towards, 0) : keepEndOnSide(towards, side) === towards;
     const key = `${own.component}:${own.anchor}`;
     const shared = sides.get(key) ?? { side, ends: [] };
@@ -58,6 +72,13 @@ export function fanOut(
     }
   }
   return (connection, end) => offsets[end].get(connection) ?? 0;
+}
+
+/** How a drawing shows the sides of its components */
+interface SeenSides {
+  spreadAxis: SpreadAxis;
+  /** Degrees */
+  turnOf: (component: Id) => number;
 }
 
 /** A side of a component, as far as ends can move on it */

@@ -313,6 +313,39 @@ describe("conduits", () => {
     },
   );
 
+  test("on a plan a conduit leaves its box under the display, and goes round the next one", () => {
+    const inWall = (id: string, x: number) => box(id, [x, -2, 60], [14, 4, 14]);
+    const display = box("display", [0, 1.5, 60], [57, 3, 33]);
+    const { connections } = solveScene(
+      {
+        components: [inWall("box", 0), display, inWall("next", 60), inWall("last", 120)],
+        connections: [conduit("run", "box.right", "last.left")],
+      },
+      { isPlan: true },
+    );
+    const bends = connections[0]?.path.slice(1, -1).map(({ x, y }) => [x, y]);
+    expect(bends).toEqual([
+      [9, -2],
+      [9, -6],
+      [111, -6],
+      [111, -2],
+    ]);
+  });
+
+  test("conduits from one turned side don't cross on a plan", () => {
+    const targets = [-80, 0, 80].map((x) => box(`at${x}`, [x, -100, 40], [6, 6, 6]));
+    const { connections } = solveScene(
+      {
+        components: [box("a", [0, 0, 40], [12, 4, 4], { rotationDeg: 180 }), ...targets],
+        connections: targets.map(({ id }) => conduit(id, "a.front", `${id}.front`)),
+      },
+      { isPlan: true },
+    );
+    expect(connections.map(({ path }) => Math.sign(Math.round(path[0]?.x ?? 9)))).toEqual([
+      -1, 0, 1,
+    ]);
+  });
+
   test.each([
     ["top", {}, [0, 0, 24]],
     ["center", {}, [0, 0, 22]],

@@ -146,7 +146,8 @@ function connectionSolver(
 ): (connection: SceneConnection) => SolvedConnection | null {
   const byId = new Map(components.map((component) => [component.id, component]));
   const spreadAxis = isPlan ? spreadOnPlan : spreadOnWall;
-  const fannedOut = fanOut(connections, boxes, spreadAxis);
+  const turnOf = (id: Id) => (isPlan && byId.get(id)?.rotationDeg) || 0;
+  const fannedOut = fanOut(connections, boxes, { spreadAxis, turnOf });
   const routeRackPower = rackPowerRouter({ components, connections }, boxes);
   const equipment = components.flatMap((component): [Id, SceneBox][] => {
     const box = boxes.get(component.id);
@@ -193,13 +194,14 @@ function connectionSolver(
       const fromDir = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
       const length = connection.stubLength ?? defaultStubLength;
       const freeEnd = connection.toPoint ?? addVec3(from.point, scaleVec3(fromDir, length));
-      const options = { connection, obstacles, fromDir: inRoom(fromDir) };
+      const options = { connection, obstacles, isPlan, fromDir: inRoom(fromDir) };
       return findRoute(at, inRoom(freeEnd), options);
     }
     if (!to) return null;
     return findRoute(at, inRoom(to.point), {
       connection,
       obstacles,
+      isPlan,
       fromDir: inRoom(from.direction),
       toDir: inRoom(to.direction),
       ...(connection.routeHint === "behindWall" &&

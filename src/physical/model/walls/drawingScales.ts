@@ -42,7 +42,8 @@ export function documentDrawingScale(
       return 96;
     case "plate":
       return 1;
-    default: {
+    case "elevation":
+    case "section": {
       const current = scene.wallElevations?.find((entry) => entry.id === id);
       const elevation = current && elevationVersions.at(current, versionId);
       return positive(elevation?.drawingScale) ?? 24;

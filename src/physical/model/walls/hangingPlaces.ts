@@ -13,6 +13,11 @@ export function isWallBox({ kind }: SceneComponent): boolean {
   return defaultMounting(kind) === "recessed";
 }
 
+/** Whether it is made for walls, and stands nowhere else */
+export function hangsOnWalls(item: SceneComponent): boolean {
+  return wallFaceKinds.includes(item.kind) || isWallBox(item);
+}
+
 /** Whether an item at this distance hangs on the face of the wall, or in it. */
 export function touchesWall({ size }: SceneComponent, distance: number): boolean {
   return distance <= size.d / 2 + WALL_GAP + 0.001;

@@ -5,7 +5,6 @@ import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import {
   DrawingVersions,
   findVersion,
-  isOtherVersion,
   shortVersionLabel,
 } from "../../../foundations/model/editing/versions";
 import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
@@ -256,8 +255,8 @@ export function elevationSnapshot(
   elevation: WallElevation,
   versionId?: Id | null,
 ): Scene {
-  const isOther = isOtherVersion(elevation, versionId);
-  const content = (isOther && findVersion(elevation, versionId)) || elevation;
+  const isOpen = versionId === elevation.currentVersionId;
+  const content = (!isOpen && findVersion(elevation, versionId)) || elevation;
   const snapshot: Scene = { ...scene, activeWallElevationId: elevation.id };
   shareContent(content, snapshot);
   return snapshot;

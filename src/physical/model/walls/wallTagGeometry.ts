@@ -1,3 +1,4 @@
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoSnap } from "../../../foundations/model/markup/drawnPaths";
 import type { Point, UvBounds, WallTag } from "../../../foundations/model/scene";
 
@@ -26,7 +27,7 @@ const DEFAULT_BUBBLE_DISTANCE = 60;
 const ARROW_LENGTH = 9 / 16;
 const ARROW_HALF_WIDTH = 6.5 / 16;
 /** From the middle of a bubble to the tip of its arrow */
-const BUBBLE_REACH = tagBubbleRadius * (1 + ARROW_LENGTH);
+export const tagBubbleReach = tagBubbleRadius * (1 + ARROW_LENGTH);
 
 // ── The frame of the wall line ───────────────────────────────────────────────
 
@@ -124,7 +125,7 @@ export function isBubbleInWay(tag: TagBubble, distance: number): boolean {
   const center = tagBubbleCenter(tag);
   return (
     Math.abs(alongDistance(tag, center)) < tagBubbleRadius &&
-    Math.abs(normalDistance(tag, center)) < distance + BUBBLE_REACH
+    Math.abs(normalDistance(tag, center)) < distance + tagBubbleReach
   );
 }
 
@@ -173,6 +174,29 @@ function tagViewBearing({ bearingDeg, viewRotationDeg = 0 }: TagView): number {
 /** How things are turned on the plan that hang on the wall: their fronts look at the viewer. */
 export function tagItemBearing(tag: TagView): number {
   return tagViewBearing(tag) + (tagBubbleSide(tag) === 1 ? 0 : 180);
+}
+
+/** Whether both look at the same part of the plan in the same way. Their widths may differ. */
+export function isSameView(a: WallTag, b: WallTag): boolean {
+  return (
+    a.center.x === b.center.x &&
+    a.center.y === b.center.y &&
+    tagItemBearing(a) === tagItemBearing(b)
+  );
+}
+
+/** Inches between the lines of two markers that are drawn at one wall */
+const LINES_APART = 36;
+
+/** Whether two markers of one elevation stand at one wall, and not each in a room of its own. */
+export function marksSamePlace(a: WallTag, b: WallTag): boolean {
+  if (a.wallElevationId !== b.wallElevationId) return false;
+  const { x, y } = planToElevation(a, b.center);
+  const overlap = (a.width + b.width) / 2 - Math.abs(x);
+  const turn = normalizeAngle(tagItemBearing(a) - tagItemBearing(b));
+  // Walls that stand in one line touch each other at most.
+  const isAlong = overlap > Math.min(a.width, b.width) / 4;
+  return isAlong && Math.abs(y) < LINES_APART && Math.abs(turn) <= 45;
 }
 
 /** `position` is x along the wall and y out of it, as the viewer of the elevation sees them. */
@@ -224,8 +248,8 @@ interface TagBounds extends UvBounds {
 export function tagBounds(tag: TagArea): TagBounds {
   const bubble = tagBubbleCenter(tag);
   const points = [tag.center, ...tagViewBox(tag).corners];
-  const us = [bubble.x - BUBBLE_REACH, bubble.x + BUBBLE_REACH, ...points.map(({ x }) => x)];
-  const vs = [bubble.y - BUBBLE_REACH, bubble.y + BUBBLE_REACH, ...points.map(({ y }) => y)];
+  const us = [bubble.x - tagBubbleReach, bubble.x + tagBubbleReach, ...points.map(({ x }) => x)];
+  const vs = [bubble.y - tagBubbleReach, bubble.y + tagBubbleReach, ...points.map(({ y }) => y)];
   const [minU, maxU] = [Math.min(...us), Math.max(...us)];
   const [minV, maxV] = [Math.min(...vs), Math.max(...vs)];
   return { minU, maxU, minV, maxV, centerU: (minU + maxU) / 2, centerV: (minV + maxV) / 2 };

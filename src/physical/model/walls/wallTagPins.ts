@@ -1,4 +1,4 @@
-import { isOtherVersion } from "../../../foundations/model/editing/versions";
+import { isOlderVersion } from "../../../foundations/model/editing/versions";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { wallElevationById } from "./wallElevations";
 
@@ -6,13 +6,14 @@ import { wallElevationById } from "./wallElevations";
 
 export function isWallTagStale(scene: Scene, tag: WallTag): boolean {
   const elevation = wallElevationById(scene, tag.wallElevationId);
-  return elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
+  return elevation !== undefined && isOlderVersion(elevation, tag.pinnedVersionId);
 }
 
 /** Whether anything changed. */
 export function updateWallTagPin(scene: Scene, tag: WallTag): boolean {
   const elevation = wallElevationById(scene, tag.wallElevationId);
-  if (!elevation || tag.pinnedVersionId === elevation.currentVersionId) return false;
-  tag.pinnedVersionId = elevation.currentVersionId;
+  const versionId = elevation?.versions.at(-1)?.id;
+  if (!versionId || tag.pinnedVersionId === versionId) return false;
+  tag.pinnedVersionId = versionId;
   return true;
 }

@@ -1,11 +1,14 @@
 import type {
+  Ceiling,
   Id,
   PhysicalView,
   PlanDocument,
+  Point,
   Scene,
   WallTag,
 } from "../../../foundations/model/scene";
 import { activePlanDocument } from "../plans/planDocuments";
+import { planToElevation, tagViewMargin } from "./wallTagGeometry";
 
 /** The tags of all plans, in page order. */
 export function allWallTags(scene: Scene): WallTag[] {
@@ -70,6 +73,23 @@ export function wallTagForElevationView(
 ): WallTag | null {
   const tags = allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId);
   return tags.find((tag) => tag.viewKind === view) ?? tags[0] ?? null;
+}
+
+/**
+ * What hangs above a place of the plan in front: the ceiling of the nearest marked wall that looks
+ * there. That of the scene belongs to the wall that was opened last, maybe in another room.
+ */
+export function ceilingAbove(scene: Scene, place: Point): Ceiling | undefined {
+  const walls = (activePlanDocument(scene)?.wallTags ?? []).flatMap((tag) => {
+    const wall = scene.wallElevations?.find(({ id }) => id === tag.wallElevationId);
+    const { x, y: distance } = planToElevation(tag, place);
+    const isSeen = Math.abs(x) <= tag.width / 2 && distance >= -tagViewMargin;
+    return wall && isSeen ? { wall, distance } : [];
+  });
+  if (walls.length === 0) return scene.ceiling;
+  walls.sort((a, b) => a.distance - b.distance);
+  // Not every wall of a room has the ceiling drawn.
+  return walls.find(({ wall }) => wall.ceiling)?.wall.ceiling;
 }
 
 /**

@@ -1,14 +1,14 @@
 import { useEffect, useRef } from "react";
+import { dataUrlByteSize, fitPictureSize } from "../../../foundations/model/files/pictureSizes";
+import { newCanvas } from "../../../foundations/services/canvases";
 import {
+  encodeLargePicture,
   loadPicture,
   pictureSizeLimit,
   readFileAsDataUrl,
 } from "../../../foundations/services/pageFiles";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { dataUrlByteSize, fitPictureSize } from "../../model/pdfReading/pdfPictures";
-import { canvasDataUrl, type DrawnCanvas, isOpaque, newCanvas } from "../../services/canvases";
 
-const JPEG_QUALITY = 0.85;
 const LONGEST_SIDE = 2048;
 
 interface PreparedPicture {
@@ -36,13 +36,6 @@ async function preparePicture(file: File): Promise<PreparedPicture | null> {
   const encoded = await encodeLargePicture(surface, dataUrl.startsWith("data:image/jpeg"));
   const isNoGain = !isSvg && keepsSize && dataUrlByteSize(encoded) >= dataUrlByteSize(dataUrl);
   return { dataUrl: isNoGain ? dataUrl : encoded, aspect };
-}
-
-async function encodeLargePicture(drawn: DrawnCanvas, isPhoto: boolean): Promise<string> {
-  if (isPhoto) return canvasDataUrl(drawn.canvas, JPEG_QUALITY);
-  const png = await canvasDataUrl(drawn.canvas);
-  const shrinks = dataUrlByteSize(png) > pictureSizeLimit && isOpaque(drawn);
-  return shrinks ? canvasDataUrl(drawn.canvas, JPEG_QUALITY) : png;
 }
 
 /** Asks for a picture as soon as its box was drawn on the plan. Stands in the window all the time. */

@@ -131,10 +131,13 @@ export function useBackgroundImport(): BackgroundImport {
       setNotes([]);
       void run(async (signal) => {
         const returnToPlan = rememberPlan();
-        const { underlay, note } = await readDxfFile(file, signal);
+        const { underlay, note, unitNote } = await readDxfFile(file, signal);
         if (!returnToPlan()) return;
         editorStore.getState().setPlanUnderlay(underlay);
-        setNotes(note ? [note] : []);
+        // The next revision has the scale of the drawing before, whatever its unit.
+        const placed = activePlanDocument(editorStore.getState().scene)?.underlay.transform;
+        const isOwnScale = placed?.scale === underlay.transform.scale;
+        setNotes([note, isOwnScale ? unitNote : ""].filter(Boolean));
         showNewBackground();
       }, "Could not parse DXF.");
     },

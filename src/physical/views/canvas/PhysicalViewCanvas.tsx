@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from "react";
+import { use, useEffect, useRef, useState } from "react";
 import { makeGridSnapper } from "../../../foundations/model/geometry/gridRounding";
 import type { PhysicalView, UvPoint } from "../../../foundations/model/scene";
 import { CanvasOverlay, ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
+import { ActivePane } from "../../../foundations/views/canvas/paneContext";
 import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
@@ -33,7 +34,8 @@ const frameButtons = {
 
 /** The editor of one elevation, section or plan. */
 export function PhysicalViewCanvas(props: PaneEditorProps) {
-  const { paneIndex, pageId, isActive } = props;
+  const { paneIndex, pageId } = props;
+  const isActive = use(ActivePane);
   const view = props.view as PhysicalView;
   const containerRef = useRef<HTMLDivElement>(null);
   const page = useCanvasPage(view, pageId);
@@ -45,16 +47,14 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
   const menu = useContextMenu();
   const menuItems = useCanvasMenu(page, pageId, () => setOpenEditor({ kind: "createModule" }));
 
-  useArrowSteps(isActive && openEditor === null, (direction, shift) =>
-    nudgeSelection(page, direction, shift),
-  );
+  useArrowSteps(openEditor === null, (direction, shift) => nudgeSelection(page, direction, shift));
   useDropAnchor(isActive, view, transform.toWorld(size.width / 2, size.height / 2));
   usePastes(props, containerRef, pointAt);
 
   function openMenu(event: MenuEvent, at: UvPoint | null): void {
     if (!markup.isToolInHand) menu.open(event, menuItems(background, at, transform));
   }
-  useMenuKey(isActive, containerRef, (event) => openMenu(event, null));
+  useMenuKey(containerRef, (event) => openMenu(event, null));
 
   const { marquee, background: preview } = gesture.feedback;
   const marqueePieces = marquee ? piecesInMarquee(background, marquee) : [];

@@ -52,7 +52,6 @@ export function PieceTextEditor({
     const measured = measurePdfText(pdfVector, style, { sizePx: size, text });
     const newWidth = measured ?? textPieceWidth({ width: 0, size, str: text });
     editorStore.getState().editPlanBackgroundText(piece, text, newWidth);
-    onEnd();
   };
   return (
     <InlineTextEditor
@@ -76,7 +75,7 @@ export function PieceTextEditor({
         color: style.fill ?? "#000000",
       }}
       onCommit={commit}
-      onCancel={onEnd}
+      onClose={onEnd}
     />
   );
 }

@@ -4,7 +4,7 @@ import type { SceneConnection } from "../../../foundations/model/scene";
 import {
   highlightedIds,
   itemAroundPoint,
-  itemBesideLabel,
+  itemBeforeLabel,
   itemNearPoint,
   marqueeHitOutlines,
 } from "./canvasItems";
@@ -90,14 +90,17 @@ test.each([
   expect(itemNearPoint(list, at, { reach: 8, isMeant })).toBe(expected);
 });
 
-test("a press beside the text of a label means the item that it meets there", () => {
+test("a press on a label means a small item near it, or the item that it meets beside the text", () => {
   const at = { u: 5, v: 12 };
   const size = { w: 20, h: 3 };
   const label: DrawPrimitive = {
     ...{ kind: "label", id: "lbl-left", layer: "TEXT", text: "Left", anchor: "middle", at, size },
   };
   const list = [...shapes, label];
-  expect(itemBesideLabel(list, { ...at }, { u: 5, v: 9 })).toBe("left");
-  expect(itemBesideLabel(list, at, { u: 5, v: 11 })).toBeNull();
-  expect(itemBesideLabel(list, at, { u: 5, v: 14 })).toBeNull();
+  const pressed = (v: number, reach = 1) => itemBeforeLabel(list, at, { at: { u: 5, v }, reach });
+  expect(pressed(9)).toBe("left");
+  expect(pressed(11)).toBeNull();
+  expect(pressed(14)).toBeNull();
+  // Seen from afar, the whole item is no larger than this.
+  expect(pressed(11, 8)).toBe("left");
 });

@@ -70,29 +70,44 @@ export function itemAtPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id |
 export function itemNearPoint(
   shapes: readonly DrawPrimitive[],
   at: UvPoint,
-  { reach, isMeant }: { reach: number; isMeant: (id: Id) => boolean },
+  { reach, isMeant }: { reach: number; isMeant: (id: Id, box: Box) => boolean },
 ): Id | null {
   let nearest: Id | null = null;
   let shortest = reach;
   for (const [id, box] of itemRects(shapes)) {
     const { u, v } = clampPointToBox(at, box);
     const distance = Math.hypot(at.u - u, at.v - v);
-    if (distance > shortest || !isMeant(id)) continue;
+    if (distance > shortest || !isMeant(id, box)) continue;
     nearest = id;
     shortest = distance;
   }
   return nearest;
 }
 
+/** Pixels: presses reach so far for what can hardly be hit. */
+export const PICK_PX = 8;
+
+/** Seen from afar, an item is smaller than the pointer and its own name: a press near it is for it. */
+export function smallItemNear(
+  shapes: readonly DrawPrimitive[],
+  at: UvPoint,
+  reach: number,
+): Id | null {
+  const isMeant = (_id: Id, { w, h }: Box) => Math.max(w, h) <= 2 * reach;
+  return itemNearPoint(shapes, at, { reach, isMeant });
+}
+
 /**
- * Labels can be taken hold of a little beside their text. Whoever meets an item there means that:
- * else the label of a small one, seen from afar, would leave nothing of it to press.
+ * The item that a press on a label means: a small one near it, or the one that it meets beside the
+ * text, as far as labels can be taken hold of there.
  */
-export function itemBesideLabel(
+export function itemBeforeLabel(
   shapes: readonly DrawPrimitive[],
   labelAt: UvPoint,
-  at: UvPoint,
+  { at, reach }: { at: UvPoint; reach: number },
 ): Id | null {
+  const small = smallItemNear(shapes, at, reach);
+  if (small) return small;
   // A label that stays where it is keeps the point with which it was first drawn.
   const isPressed = ({ u, v }: UvPoint) => u === labelAt.u && v === labelAt.v;
   const label = shapes.find((shape) => shape.kind === "label" && isPressed(shape.at));

@@ -143,11 +143,8 @@ export function NoteEditor({
       item={item}
       surface={roomMarkup(page)}
       transform={transform}
-      onCommit={(text) => {
-        editorStore.getState().updateAnnotation(id, { text });
-        onEnd();
-      }}
-      onCancel={onEnd}
+      onCommit={(text) => editorStore.getState().updateAnnotation(id, { text })}
+      onClose={onEnd}
     />
   );
 }

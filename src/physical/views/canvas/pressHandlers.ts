@@ -24,7 +24,7 @@ import {
   pressedRun,
   shownMeasurement,
 } from "../measuring/measureGestures";
-import { itemBesideLabel, itemNearPoint, itemRects } from "./canvasItems";
+import { itemBeforeLabel, itemNearPoint, itemRects, PICK_PX } from "./canvasItems";
 import { componentDrag } from "./dragMoves";
 import type { PageGesture } from "./pageGestures";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
@@ -108,7 +108,8 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     }
     const press = pointAt(event);
     const isOwnFace = kind === "component" && !isHandle(id, event) && isOnItem(page, id, press);
-    const item = isOwnFace ? id : itemBesideLabel(page.shapes, labelAt, press);
+    const reach = PICK_PX / canvas.scale;
+    const item = isOwnFace ? id : itemBeforeLabel(page.shapes, labelAt, { at: press, reach });
     if (item) {
       pressComponent(item, event);
       return;
@@ -191,8 +192,6 @@ function pickComponent(canvas: PressedCanvas, event: Press, pressed: Id | null):
   else if (id) store.addRackPowerConnection(id);
   return true;
 }
-
-const PICK_PX = 8;
 
 /** A press on the bare canvas; true when a tool used it. Markup tools come later. */
 export function pressedByTool(canvas: PressedCanvas, event: Press): boolean {

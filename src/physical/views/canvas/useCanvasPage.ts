@@ -9,7 +9,8 @@ import type {
   SceneConnection,
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
-import { useEditor } from "../../../store/editorStore";
+import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { sceneAround } from "../../../store/model/editScope";
 import { shownRefIds } from "../../../store/model/shownRefIds";
 import { resolvePlanDocument } from "../../model/plans/planDocuments";
 import {
@@ -38,10 +39,11 @@ export interface CanvasPage extends ViewRender {
 }
 
 export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage {
-  const scene = useEditor(physicalSceneSelector);
+  const around = ({ scene }: EditorStore) => ({ scene: sceneAround(scene, pageId) });
+  const scene = useEditor((state) => physicalSceneSelector(around(state)));
   const units = useEditor((state) => displayUnits(state.scene));
   const isDragging = useEditor((state) => state.isDragging);
-  const refIds = useEditor(shownRefIds);
+  const refIds = useEditor((state) => shownRefIds(around(state)));
   const plan = view === "plan" ? resolvePlanDocument(scene, pageId) : null;
   const planScale = plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) : 1;
   // An edit on a wall leaves the plans as they are, and must not draw them again.

@@ -8,6 +8,7 @@ import {
 import { partMime } from "../../../foundations/model/editing/dragTypes";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
+import { acceptDrops } from "../../../foundations/views/canvas/acceptDrops";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
@@ -21,7 +22,7 @@ import {
   pressBackground,
   useEditedBackground,
 } from "./backgroundGestures";
-import { itemAroundPoint } from "./canvasItems";
+import { itemAroundPoint, PICK_PX, smallItemNear } from "./canvasItems";
 import { useCanvasMarkup } from "./canvasMarkup";
 import type { OpenEditor } from "./InPlaceEditors";
 import { marqueeDrag } from "./marqueeDrag";
@@ -89,8 +90,10 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
 
   function pressCanvas(event: PointerEvent<Element>): void {
     const at = pointAt(event);
-    const around = markup.isToolInHand ? null : itemAroundPoint(shapes, at);
-    if (around && itemPresses.onComponentPointerDown(around, event)) return;
+    const item = markup.isToolInHand
+      ? null
+      : (smallItemNear(shapes, at, PICK_PX / scale) ?? itemAroundPoint(shapes, at));
+    if (item && itemPresses.onComponentPointerDown(item, event)) return;
     if (pressedByTool(canvas, event) || markup.press(event)) return;
     const taken = background && pressBackground(event, { page, background, transform, at });
     if (taken === "selected") return;
@@ -220,11 +223,7 @@ export function partDropHandlers(
   pointAt: CanvasView["pointAt"],
 ) {
   return {
-    onDragOver(event: DragEvent): void {
-      if (!event.dataTransfer.types.includes(partMime)) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "copy";
-    },
+    ...acceptDrops(partMime),
     onDrop(event: DragEvent): void {
       const partId = event.dataTransfer.getData(partMime);
       if (!partId) return;

@@ -1,6 +1,7 @@
 import type { PointerEvent } from "react";
 import { viewProjection } from "../../../foundations/model/canvas/viewProjections";
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
+import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
@@ -133,8 +134,8 @@ export function ConduitEndHandles({
     return (event: PointerEvent<Element>) => {
       event.stopPropagation();
       if (end && slides(end)) {
-        const isAcross = end.axis === uAxis;
-        onStart(event, endDrag({ id: id as Id, name, isAcross }, end.offset, pointAt(event)));
+        const along = sideOnPage(page, { id: id as Id, name }, end.axis === uAxis);
+        onStart(event, endDrag({ id: id as Id, name, along }, end.offset, pointAt(event)));
       }
     };
   }
@@ -160,15 +161,27 @@ export function ConduitEndHandles({
   );
 }
 
+/** Which way an end slides on the page: on a plan, the side is turned with its component. */
+function sideOnPage(
+  { view, components, connections }: HandleProps["page"],
+  { id, name }: { id: Id; name: "from" | "to" },
+  isAcross: boolean,
+): UvPoint {
+  const conduit = connections.find((connection) => connection.id === id);
+  const component = components.find((item) => item.id === conduit?.[name]?.component);
+  const turn = (view === "plan" && component?.rotationDeg) || 0;
+  return rotateAboutPoint(isAcross ? 1 : 0, isAcross ? 0 : 1, 0, 0, turn);
+}
+
 function endDrag(
-  { id, name, isAcross }: { id: Id; name: "from" | "to"; isAcross: boolean },
+  { id, name, along }: { id: Id; name: "from" | "to"; along: UvPoint },
   offset: number,
   press: UvPoint,
 ): PageGesture {
   return {
     isEdit: true,
     move({ at }) {
-      const travel = isAcross ? at.u - press.u : at.v - press.v;
+      const travel = (at.u - press.u) * along.u + (at.v - press.v) * along.v;
       editorStore.getState().setConnectionEndOffset(id, name, offset + travel);
     },
   };

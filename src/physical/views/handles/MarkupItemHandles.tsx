@@ -7,6 +7,7 @@ import { clamp } from "../../../foundations/model/geometry/clamp";
 import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import type { MarkupGrip, MarkupItem } from "../../../foundations/model/markup/markupGestures";
 import type { MarkupSurface } from "../../../foundations/model/markup/markupSurfaces";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import type { Id } from "../../../foundations/model/scene";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -41,7 +42,7 @@ export function MarkupItemHandles({
   onGrip: (grip: MarkupGrip, event: PointerEvent<Element>) => void;
 }) {
   const { transform } = canvas;
-  const isDrawnByPoints = pointTypes.includes(item.annotationType) && item.points !== undefined;
+  const isDrawnByPoints = markupTypes[item.annotationType].shape !== "box" && item.points;
   return (
     <>
       {!isDrawnByPoints && (
@@ -52,8 +53,6 @@ export function MarkupItemHandles({
     </>
   );
 }
-
-const pointTypes = ["line", "arrow", "polyline", "polygon", "arc"];
 
 // ── Turning ──────────────────────────────────────────────────────────────────
 

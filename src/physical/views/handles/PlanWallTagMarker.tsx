@@ -1,16 +1,12 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { rotateCursor } from "../../../foundations/model/canvas/cursors";
-import { isOtherVersion } from "../../../foundations/model/editing/versions";
-import type { Point, WallTag } from "../../../foundations/model/scene";
+import { isOlderVersion } from "../../../foundations/model/editing/versions";
+import type { ElevationVersion, Point, WallTag } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import {
-  elevationVersions,
-  shortElevationVersionLabel,
-  wallElevationById,
-} from "../../model/walls/wallElevations";
+import { shortElevationVersionLabel, wallElevationById } from "../../model/walls/wallElevations";
 import type { WallTagPatch } from "../../model/walls/wallTagEdits";
 import {
   alongDistance,
@@ -49,7 +45,7 @@ export function PlanWallTagMarker({
   isTaken: boolean;
 }) {
   const elevation = useEditor(({ scene }) => wallElevationById(scene, tag.wallElevationId));
-  const isStale = elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
+  const isStale = elevation !== undefined && isOlderVersion(elevation, tag.pinnedVersionId);
   const { top, bottom } = tagLabels(tag, elevation?.tag);
   const names = `${top} / ${bottom}`;
   const center = onScreen(transform, tagBubbleCenter(tag));
@@ -124,8 +120,8 @@ export function PlanWallTagMarker({
           x={center.x + 0.55 * radius}
           y={center.y - 1.15 * radius}
           caption={shortElevationVersionLabel(
-            elevationVersions.current(elevation),
-            elevation.versions.indexOf(elevationVersions.current(elevation)),
+            elevation.versions.at(-1) as ElevationVersion,
+            elevation.versions.length - 1,
           )}
         />
       )}

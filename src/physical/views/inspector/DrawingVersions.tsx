@@ -5,7 +5,7 @@ import {
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";
 import { isWallTagStale } from "../../model/walls/wallTagPins";
 import { allWallTags } from "../../model/walls/wallTags";
@@ -17,8 +17,8 @@ export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawin
   const removeVersion = useEditor((state) => state.removeElevationVersion);
   const addVersion = useEditor((state) => state.addElevationVersion);
   const updatePins = useEditor((state) => state.acceptAllElevationVersionUpdates);
-  const staleTags = useEditor(
-    ({ scene }) =>
+  const staleTags = useSceneInWork(
+    (scene) =>
       allWallTags(scene).filter((tag) => tag.wallElevationId === id && isWallTagStale(scene, tag))
         .length,
   );

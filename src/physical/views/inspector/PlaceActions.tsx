@@ -1,17 +1,17 @@
 import { memo } from "react";
 import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
-import type { Id } from "../../../foundations/model/scene";
+import type { Id, Scene } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { PlaceJumpChips, PropertyHeading } from "../../../foundations/views/fields/propertyRows";
-import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import { devicePlaces, type PlaceKind } from "../../../store/model/drawingPlaces";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
 import styles from "./inspector.module.css";
 
 function useOtherPlaces(componentId: Id): readonly PlaceKind[] {
-  return useEditor(
-    useStableSelector(({ scene }: EditorStore) =>
+  return useSceneInWork(
+    useStableSelector((scene: Scene) =>
       devicePlaces(scene, scene.view.active, { componentId }).map(({ place }) => place),
     ),
   );

@@ -1,5 +1,4 @@
 import { useRef } from "react";
-import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Ceiling, Wall } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
@@ -9,10 +8,9 @@ import {
   PropertySection,
   Select,
 } from "../../../foundations/views/fields/propertyRows";
-import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { useEditor } from "../../../store/editorStore";
 import { usualCeilingHeight } from "../../model/components/mounting";
-import { cutExtent } from "../../model/render/viewExtents";
-import { resolvePlacements } from "../../model/solver/placements";
+import { sceneCut } from "../../model/render/sectionCut";
 import { FigureToggle, NumberRow } from "./fieldPieces";
 
 /** What stands behind and beside the equipment of an elevation: wall, ceiling, cut and people. */
@@ -123,7 +121,7 @@ function CutFields() {
 }
 
 function CutPlace() {
-  const { x, width } = useEditor(useStableSelector(shownCut));
+  const { x, width } = useEditor(useStableSelector(({ scene }) => sceneCut(scene)));
   const setCut = useEditor((state) => state.setCut);
   return (
     <>
@@ -149,15 +147,5 @@ function CutPlace() {
         </TextButton>
       </PropertyRow>
     </>
-  );
-}
-
-/** Without a place of its own, the cut reaches round all that stands on the wall. */
-function shownCut({ scene: { cut, components } }: EditorStore): { x: number; width: number } {
-  const { boxes } = resolvePlacements({ components });
-  const equipment = components.filter((component) => !isAnnotation(component));
-  return cutExtent(
-    cut,
-    equipment.flatMap(({ id }) => boxes.get(id) ?? []),
   );
 }

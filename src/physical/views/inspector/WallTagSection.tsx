@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import type { Id, WallElevation, WallTag } from "../../../foundations/model/scene";
+import type { Id, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
 import { registerShowMeReveal } from "../../../foundations/services/showMeReveals";
 import { HelpButton } from "../../../foundations/views/controls/buttons";
 import {
@@ -8,7 +8,7 @@ import {
 } from "../../../foundations/views/controls/CollapsibleSection";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { jumpChipClass } from "../../../foundations/views/fields/propertyRows";
-import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { useEditor, useSceneInWork } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { wallTagJumpLabel } from "../../model/walls/wallTagNames";
 import { wallTagsOfElevationView } from "../../model/walls/wallTags";
@@ -75,8 +75,8 @@ export function WallTagJumpButtons({
   helpId?: boolean;
 }) {
   const openTag = useEditor((state) => state.openPlanCallout);
-  const jumps = useEditor(
-    useStableSelector(({ scene }: EditorStore) => {
+  const jumps = useSceneInWork(
+    useStableSelector((scene: Scene) => {
       const tags = wallTagsOfElevationView(scene, wallElevationId, viewKind).filter(
         ({ id }) => !tagId || id === tagId,
       );

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { polylineLength } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id } from "../../../foundations/model/scene";
@@ -9,6 +9,7 @@ import {
   parseLength,
 } from "../../../foundations/model/text/lengths";
 import { FieldError, TextInput } from "../../../foundations/views/fields/propertyRows";
+import { useClosingField } from "../../../foundations/views/fields/useClosingField";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { CanvasPage } from "../canvas/useCanvasPage";
 import styles from "./MeasuredLengthEditor.module.css";
@@ -76,6 +77,9 @@ function LengthField({
   const [shown] = useState(() => formatLength(inches, units));
   const [text, setText] = useState(shown);
   const [error, setError] = useState<string | null>(null);
+  const input = useRef<HTMLInputElement>(null);
+  // A length waits for Enter, also while the project is saved.
+  const closing = useClosingField(input, { onLeave: onCancel, onSave() {} });
 
   function takeKey(event: KeyboardEvent): void {
     event.stopPropagation();
@@ -100,17 +104,16 @@ function LengthField({
     >
       <span className={styles.caption}>Measured length</span>
       <TextInput
+        ref={input}
         aria-label="Measured length"
-        autoFocus
         value={text}
         invalid={error !== null}
-        onFocus={(event) => event.target.select()}
         onChange={(event) => {
           setText(event.target.value);
           setError(null);
         }}
         onKeyDown={takeKey}
-        onBlur={onCancel}
+        {...closing}
       />
       {error ? <FieldError>{error}</FieldError> : <p className={styles.note}>{children}</p>}
     </div>

@@ -34,10 +34,8 @@ export function useMeasureTool({ tool, scale, commit }: MeasureToolOptions) {
   const draw = useAnnotationDraw({
     tool: tool ? pathTools[tool] : "",
     calloutSize: { w: 0, h: 0 },
-    commit: {
-      path: (type, box) => commit(type === "polygon" ? "area" : "length", box),
-      arc: () => {},
-      callout: () => {},
+    commit: (item) => {
+      if ("points" in item) commit(item.type === "polygon" ? "area" : "length", item);
     },
   });
   const tolerance = clickTolerancePx / Math.max(scale, 0.05);

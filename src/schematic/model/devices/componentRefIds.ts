@@ -1,13 +1,11 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
-import {
-  componentIdsOfDevice,
-  currentSchematicPages,
-} from "../../../foundations/model/editing/schematicRecords";
+import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../../foundations/model/editing/versions";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { type Drawing, drawingsOf } from "../../../physical/model/agreement/roomRecords";
 import { allWallTags } from "../../../physical/model/walls/wallTags";
+import { schematicPagesInWork } from "../pages/schematicPages";
 import { refIdsOnPages } from "./deviceLabels";
 
 /**
@@ -17,25 +15,29 @@ import { refIdsOnPages } from "./deviceLabels";
 export type ComponentRefIds = ReadonlyMap<Id, string>;
 
 const keepIds = keepValues<ComponentRefIds>();
-let latest: ComponentRefIds = new Map();
+/** Those of the scenes before and after an edit, which are looked at in turn */
+let latest: ComponentRefIds[] = [];
 
 /** As long as all ids are as before, it is the very same map: no drawing then is drawn again. */
 export function componentRefIds(scene: Scene): ComponentRefIds {
-  const pages = currentSchematicPages(scene);
+  const pages = schematicPagesInWork(scene);
   const [page] = pages;
-  if (!page) return latest.size === 0 ? latest : new Map();
+  if (!page) return noIds;
   const links = allWallTags(scene).map(({ componentLinks }) => componentLinks);
   return keepIds(page, { key: "", inputs: [...pages, ...links] }, () => {
-    const ids = idsOfComponents(scene);
-    const isSame =
-      ids.size === latest.size && [...ids].every(([id, refId]) => latest.get(id) === refId);
-    if (!isSame) latest = ids;
-    return latest;
+    const found = idsOfComponents(scene);
+    const isFound = (known: ComponentRefIds) =>
+      known.size === found.size && [...found].every(([id, refId]) => known.get(id) === refId);
+    const ids = latest.find(isFound) ?? found;
+    latest = [ids, ...latest.filter((known) => known !== ids)].slice(0, 2);
+    return ids;
   });
 }
 
+const noIds: ComponentRefIds = new Map();
+
 function idsOfComponents(scene: Scene): Map<Id, string> {
-  const pages = currentSchematicPages(scene);
+  const pages = schematicPagesInWork(scene);
   const refIds = refIdsOnPages(pages);
   const ids = new Map<Id, string>();
   for (const device of pages.flatMap(({ devices }) => devices)) {

@@ -16,7 +16,8 @@ export interface WireStyle {
   linecap: "round" | "butt";
 }
 
-const LINE_WIDTH = 1.75;
+/** Of wires, their stubs and their samples, before the weight of their signal */
+export const wireWidth = 1.75;
 const SELECTED_WIDTH = 2.75;
 
 interface WireLook {
@@ -33,7 +34,7 @@ export function wireStyle(
   const look = lineStyleOf(link, standards);
   const isFiber = endPorts && cableMediaOf([endPorts.from, endPorts.to]) === "fiber";
   const lineStyle = isFiber ? fiberLineStyle : look.lineStyle;
-  const strokeWidth = (selected ? SELECTED_WIDTH : LINE_WIDTH) * look.lineWeight;
+  const strokeWidth = (selected ? SELECTED_WIDTH : wireWidth) * look.lineWeight;
   const dash = signalDashArray(lineStyle, strokeWidth)?.join(" ");
   return {
     stroke: selected ? highlightColor : look.color,

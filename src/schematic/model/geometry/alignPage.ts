@@ -4,6 +4,8 @@ import {
   type AlignMove,
   alignSelection,
 } from "../../../foundations/model/geometry/alignment";
+import { alignedLeader } from "../../../foundations/model/markup/drawnPaths";
+import { schematicMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id, Scene, SchematicContent } from "../../../foundations/model/scene";
 import { type DrawingContext, schematicLayoutContext } from "../devices/deviceLookups";
 import { ensureSchematicPages, resolveSchematicPage } from "../pages/schematicPages";
@@ -83,8 +85,10 @@ export function alignSchematicPage(
   }
   for (const annotation of page.annotations) {
     const move = moves.get(annotation.id);
-    annotation.x += move?.dx ?? 0;
-    annotation.y += move?.dy ?? 0;
+    if (!move) continue;
+    const { x, y } = annotation;
+    const leader = alignedLeader(annotation, move, schematicMarkup.onPlan);
+    Object.assign(annotation, leader, { x: x + move.dx, y: y + move.dy });
   }
   moveWiresWithDevices(scene, moves);
   return true;

@@ -1,67 +1,47 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
-import { findVersion, isHeldApart } from "../../../foundations/model/editing/versions";
-import type {
-  Id,
-  OtherDrawings,
-  Scene,
-  SchematicDocument,
-  SchematicVersion,
-} from "../../../foundations/model/scene";
+import { findVersion } from "../../../foundations/model/editing/versions";
+import type { Id, OtherDrawings, Scene, SchematicDocument } from "../../../foundations/model/scene";
 import { keepRefIdsOfOldVersions } from "../devices/componentRefIds";
 import { masterDeviceId } from "../devices/deviceCopies";
-import { type SchematicLayoutContext, schematicLayoutContext } from "../devices/deviceLookups";
+import { type DrawingContext, schematicLayoutContext } from "../devices/deviceLookups";
 import { linkEnds } from "../wires/wireEnds";
-import { schematicVersions } from "./schematicPages";
+import { schematicPagesInWork, schematicVersions } from "./schematicPages";
 
 /**
  * How a page looks depends on what other pages draw of the same devices. A version therefore keeps
  * what it took from them when it was left: sheets that show it go on to look the same.
  */
 
-export function addSchematicVersion(scene: Scene, page: SchematicDocument): SchematicVersion {
-  return leaveVersion(page, otherDrawings(scene, page), () => schematicVersions.append(page));
-}
-
-/** One that was only looked at keeps what it has kept already. */
-export function leaveVersion<T>(
-  page: SchematicDocument,
-  elsewhere: OtherDrawings,
-  leave: () => T,
-): T {
-  const version = schematicVersions.current(page);
-  const kept = version.elsewhere;
-  version.elsewhere = elsewhere;
-  const isLookedAt = schematicVersions.isOnlyLookedAt(page);
-  const result = leave();
-  if (kept && isLookedAt) version.elsewhere = kept;
-  return result;
-}
-
 /** Versions of projects that were saved without it keep what they take from other pages today. */
 export function keepOtherDrawings(scene: Scene): void {
   keepRefIdsOfOldVersions(scene);
   for (const page of currentSchematicPages(scene)) {
     for (const version of page.versions) {
-      if (version.id === page.currentVersionId) continue;
+      if (version === page.versions.at(-1)) continue;
       version.elsewhere ??= otherDrawings(scene, page, version.devices);
     }
   }
 }
 
-/** All that tells how a version of the page looks; without a version, how the page does now. */
+/** All that tells how the page looks in one of its versions, in the open one if none is named. */
 export function layoutContextAt(
   scene: Scene,
   page: SchematicDocument | null,
-  versionId: Id | undefined,
-): SchematicLayoutContext {
-  const elsewhere = page && findVersion(page, versionId)?.elsewhere;
-  if (!elsewhere || !isHeldApart(page, versionId)) return schematicLayoutContext(scene);
-  const { devices, links } = schematicVersions.at(page, versionId);
+  versionId: Id | undefined = page?.currentVersionId,
+): DrawingContext {
+  const version = page && findVersion(page, versionId);
+  if (!version?.elsewhere || version === page?.versions.at(-1)) {
+    const schematicDocuments = schematicPagesInWork(scene);
+    const schematic = schematicDocuments.find(({ id }) => id === scene.schematic?.id);
+    return schematicLayoutContext({ ...scene, schematic, schematicDocuments });
+  }
+  const { devices, links } = schematicVersions.at(page as SchematicDocument, versionId);
   return {
-    allDevices: [...devices, ...elsewhere.devices],
-    allLinks: [...links, ...elsewhere.links],
+    allDevices: [...devices, ...version.elsewhere.devices],
+    allLinks: [...links, ...version.elsewhere.links],
     standards: scene.schematicStandards,
+    productOverrides: scene.productOverrides,
   };
 }
 

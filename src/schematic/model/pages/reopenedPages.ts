@@ -12,14 +12,13 @@ import type {
   Scene,
   SchematicDevice,
   SchematicDocument,
+  SchematicVersion,
 } from "../../../foundations/model/scene";
 import {
-  carryDeviceEdits,
   devicesOfMaster,
   isDeviceCopy,
   keepJacksWiredElsewhere,
   masterDeviceId,
-  newDeviceCopy,
   promoteCopyToMaster,
   syncCopiesFromMaster,
   takeOverFromMaster,
@@ -32,67 +31,68 @@ import {
   matchWiresBetweenPages,
   settleWaitingWires,
 } from "../wires/waitingWires";
-import { leaveVersion, otherDrawings } from "./otherDrawings";
+import { otherDrawings } from "./otherDrawings";
 import { schematicVersions } from "./schematicPages";
 
 /**
- * A version of a page comes up again in a project that has moved on. Its devices stand on other pages
+ * Old content of a page becomes work, in a project that has moved on. Its devices stand on other pages
  * too, or did once: it is fitted to what they are now.
  */
 
-/** False when the page has no such version, or shows it already. */
-export function openSchematicVersion(
+/** Work goes on in a copy of a version, the one in work if none is named. */
+export function addSchematicVersion(
   scene: Scene,
   page: SchematicDocument,
-  versionId: Id,
-): boolean {
-  const { currentVersionId } = page;
-  if (versionId === currentVersionId || !findVersion(page, versionId)) return false;
+  sourceId: Id = page.currentVersionId,
+): SchematicVersion {
   const left = leavePage(scene, page);
-  return leaveVersion(page, left.elsewhere, () =>
-    schematicVersions.switchTo(page, versionId, () => fitPage(scene, page, left)),
-  );
+  schematicVersions.current(page).elsewhere = left.elsewhere;
+  const isOld = sourceId !== page.currentVersionId;
+  const version = schematicVersions.append(page, sourceId);
+  if (isOld) fitPage(scene, page, { ...left, known: findVersion(page, sourceId)?.elsewhere });
+  return version;
 }
 
-/** The last version stays. */
+/** After the one in work, the one before it is in work. The last version stays. */
 export function removeSchematicVersion(
   scene: Scene,
   page: SchematicDocument,
   versionId: Id,
 ): boolean {
+  const isInWork = versionId === page.currentVersionId;
   const left = leavePage(scene, page);
-  return schematicVersions.drop(page, versionId, () => fitPage(scene, page, left));
+  if (!schematicVersions.drop(page, versionId)) return false;
+  if (!isInWork) return true;
+  const version = schematicVersions.current(page);
+  fitPage(scene, page, { ...left, known: version.elsewhere });
+  delete version.elsewhere;
+  return true;
 }
 
-function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
-  const version = schematicVersions.current(page);
+export function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
   return {
     devices: copyRecords(page.devices),
     elsewhere: otherDrawings(scene, page),
-    place: page.versions.indexOf(version),
-    opened: version.reopened?.shown.devices ?? [],
     sharingWires: findSharingWires(scene),
   };
 }
 
-/** The page under the version that is left */
-interface LeftPage {
+/** The page under the version that was in work */
+export interface LeftPage {
   devices: readonly SchematicDevice[];
   elsewhere: OtherDrawings;
-  /** Of the version in the list */
-  place: number;
-  /** The devices as they came up, where the user was looking at an older version. */
-  opened: readonly SchematicDevice[];
   /** On all pages */
   sharingWires: ReadonlySet<Id>;
+  /** What the version that comes into work knew of other pages. */
+  known?: OtherDrawings;
 }
 
-function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
+export function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
   leaveOutMovedDevices(scene, page);
   handOver(scene, page, left.devices);
   rejoinOtherDrawings(scene, page, left);
   keepPlacesInRoom(scene, page, left.devices);
-  keepEditsAndWiredJacks(page, left);
+  keepWiredJacks(page, left);
   syncCopiesOfPage(scene, page);
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
   matchWiresBetweenPages(scene, page);
@@ -169,66 +169,34 @@ function handOver(scene: Scene, page: SchematicDocument, left: readonly Schemati
  * The drawings of one device find each other again, although another one of them may be the master
  * by now, or the only one that is left.
  */
-function rejoinOtherDrawings(scene: Scene, page: SchematicDocument, left: LeftPage): void {
-  const { elsewhere } = schematicVersions.current(page);
+function rejoinOtherDrawings(scene: Scene, page: SchematicDocument, { known }: LeftPage): void {
   const others = devicesOfOtherPages(scene, page);
   const devices = [...others, ...page.devices];
   for (const masterId of new Set(page.devices.map(masterDeviceId))) {
-    const known = devicesOfMaster(masterId, elsewhere?.devices ?? []);
-    const ids = new Set([masterId, ...known.map(({ id }) => id)]);
+    const relatives = devicesOfMaster(masterId, known?.devices ?? []);
+    const ids = new Set([masterId, ...relatives.map(({ id }) => id)]);
     const relative = others.find((device) => ids.has(device.id) || ids.has(masterDeviceId(device)));
     const standIn = relative && devices.find(({ id }) => id === masterDeviceId(relative));
     const master = page.devices.find(({ id }) => id === masterId);
     if (standIn?.id === masterId) continue;
     if (standIn && master) {
-      const held = copyRecords(master);
       takeOverFromMaster(master, standIn, devices);
-      restoreHeldDevice(page, { master, held, standIn }, left);
     } else if (standIn) {
       for (const copy of devicesOfMaster(masterId, page.devices)) copy.impersonatesId = standIn.id;
     } else if (!master) {
-      const gone = known.filter(({ id }) => id === masterId);
+      const gone = relatives.filter(({ id }) => id === masterId);
       promoteCopyToMaster([...gone, ...page.devices, ...others], masterId);
     }
   }
 }
 
-/**
- * Where the version that was left had the device too, under another first drawing, the newer version
- * says what the device is, but for what was changed meanwhile.
- */
-function restoreHeldDevice(
-  page: SchematicDocument,
-  { master, held, standIn }: Record<"master" | "held" | "standIn", SchematicDevice>,
-  left: LeftPage,
-): void {
-  const drawing = left.elsewhere.devices.find(({ id }) => id === standIn.id);
-  const firstId = drawing && masterDeviceId(drawing);
-  const [before, after] = [left.opened, left.devices].map((devices) => {
-    const first = devices.find(({ id }) => id === firstId);
-    return first && { ...newDeviceCopy(first, master.id, first.position), refId: first.refId };
-  });
-  if (!before || !after || !isNewerThan(page, left)) return;
-  const cleared = Object.keys(master).map((key) => [key, undefined]);
-  patchRecord(master, { ...Object.fromEntries(cleared), ...held });
-  carryDeviceEdits(master, { before, after });
-}
-
-function isNewerThan(page: SchematicDocument, left: LeftPage): boolean {
-  return page.versions.indexOf(schematicVersions.current(page)) > left.place;
-}
-
-/** What other pages draw of a device, and what was changed there, a look at the past leaves alone. */
-function keepEditsAndWiredJacks(page: SchematicDocument, left: LeftPage): void {
-  const { elsewhere, opened } = left;
-  const isNewer = isNewerThan(page, left);
+/** Jacks that are wired on other pages stay, although the old content may lack them. */
+function keepWiredJacks(page: SchematicDocument, { devices, elsewhere }: LeftPage): void {
   const drawnElsewhere = new Set(elsewhere.devices.map(masterDeviceId));
   for (const device of page.devices) {
-    const after = left.devices.find(({ id }) => id === device.id);
-    if (!after || isDeviceCopy(device) || isDeviceCopy(after)) continue;
+    const left = devices.find(({ id }) => id === device.id);
+    if (!left || isDeviceCopy(device) || isDeviceCopy(left)) continue;
     if (!drawnElsewhere.has(device.id) || device.wallplateId) continue;
-    const before = opened.find(({ id }) => id === device.id);
-    if (isNewer && before) carryDeviceEdits(device, { before, after });
-    keepJacksWiredElsewhere(device, after, elsewhere);
+    keepJacksWiredElsewhere(device, left, elsewhere);
   }
 }

@@ -273,26 +273,29 @@ export function insertSchematicClip(
   page.devices.push(...pasted.devices);
   takeOverFromStandIns(scene, pasted);
   numberPlaces(scene);
-
-  const jacks = jackStates(scene);
-  const wanted = [...inner.links, ...pasted.outerLinks];
-  const links = wanted.filter((link) => jacks(link) === "free");
-  numberPastedLinks(scene, page, { links, backIds: pasted.backIds, ...options });
-  page.links.push(...links);
-  page.annotations.push(...pasted.annotations);
-
+  // A drawing of a device that is there has the jacks that the device has by now.
   for (const masterId of new Set(pasted.devices.map(masterDeviceId))) {
     syncCopiesOfDevice(scene, masterId);
     keepRefIdOfCopied(scene, masterId);
   }
+
+  const jacks = jackStates(scene);
+  const wanted = [...inner.links, ...pasted.outerLinks];
+  const finding = (state: JackState) => wanted.filter((link) => jacks(link) === state);
+  const links = finding("free");
+  numberPastedLinks(scene, page, { links, backIds: pasted.backIds, ...options });
+  page.links.push(...links);
+  page.annotations.push(...pasted.annotations);
+
   const outerIds = pasted.outerLinks.map(({ id }) => id);
   for (const id of outerIds) placeLinkCopies(scene, id);
   flagLinksBetweenPages(scene, outerIds);
   normalizePortDirections(scene);
   renewFlagLetters(scene, links);
   return leftOutText({
-    unconnected: [...pasted.leftOut, ...wanted.filter((link) => jacks(link) === "missing")],
-    unplugged: wanted.filter((link) => jacks(link) === "taken"),
+    unconnected: [...pasted.leftOut, ...finding("alone")],
+    gone: finding("gone"),
+    taken: finding("taken"),
   });
 }
 
@@ -327,7 +330,8 @@ function takeOverFromStandIns(scene: Scene, { devices, standIns }: PastedClip): 
   }
 }
 
-type JackState = "free" | "taken" | "missing";
+/** "alone" without its device, "gone" from a device that is there */
+type JackState = "free" | "taken" | "gone" | "alone";
 
 /** Tells of a wire whether it finds its jacks, and without a cable. Only loudspeakers share them. */
 function jackStates(scene: Scene): (link: SchematicLink) => JackState {
@@ -339,7 +343,7 @@ function jackStates(scene: Scene): (link: SchematicLink) => JackState {
       endPortIds(end).map((portId): JackState => {
         const device = byId.get(end.deviceId);
         const port = device?.ports.find(({ id }) => id === portId);
-        if (!device || !port) return "missing";
+        if (!device || !port) return device ? "gone" : "alone";
         const isTaken = isPortUsed(keys, device, portId, end.side ?? "left");
         return isTaken && !isSpeakerPort(port) ? "taken" : "free";
       }),
@@ -348,23 +352,28 @@ function jackStates(scene: Scene): (link: SchematicLink) => JackState {
   };
 }
 
-function leftOutText({
-  unconnected,
-  unplugged,
-}: Record<"unconnected" | "unplugged", readonly SchematicLink[]>): string | null {
-  const [leading, taken] = [namedWires(unconnected), namedWires(unplugged)];
-  const sentences = [
-    leading &&
-      (leading.isOne
-        ? `${leading.names} was left out: it leads to a device that was not copied.`
-        : `${leading.names} were left out: they lead to devices that were not copied.`),
-    taken &&
-      (taken.isOne
-        ? `${taken.names} was left out: its jack has a cable already.`
-        : `${taken.names} were left out: their jacks have cables already.`),
-  ];
-  return sentences.filter(Boolean).join(" ") || null;
+function leftOutText(
+  wires: Record<"unconnected" | "gone" | "taken", readonly SchematicLink[]>,
+): string | null {
+  const sentences = (["unconnected", "gone", "taken"] as const).flatMap((why) => {
+    const left = namedWires(wires[why]);
+    if (!left) return [];
+    const { ofOne, ofSeveral } = leftOutReasons[why];
+    return left.isOne
+      ? `${left.names} was left out: ${ofOne}.`
+      : `${left.names} were left out: ${ofSeveral}.`;
+  });
+  return sentences.join(" ") || null;
 }
+
+const leftOutReasons = {
+  unconnected: {
+    ofOne: "it leads to a device that was not copied",
+    ofSeveral: "they lead to devices that were not copied",
+  },
+  gone: { ofOne: "its jack is gone", ofSeveral: "their jacks are gone" },
+  taken: { ofOne: "its jack has a cable already", ofSeveral: "their jacks have cables already" },
+};
 
 function numberPastedLinks(
   scene: Scene,

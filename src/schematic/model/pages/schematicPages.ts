@@ -12,7 +12,6 @@ import type {
   SchematicContent,
   SchematicDocument,
 } from "../../../foundations/model/scene";
-import { isPageEdited } from "./pageChanges";
 
 /**
  * Schematics: which devices there are, and what is wired to what. The active page stands in the
@@ -58,11 +57,17 @@ function pageWithId(
   return pages.find((page) => page.id === id) ?? pages[0];
 }
 
+/** All pages with their last version, whichever is open. */
+export function schematicPagesInWork(scene: SchematicPages): SchematicDocument[] {
+  return currentSchematicPages(scene).map((page) => schematicVersions.inWork(page));
+}
+
 /** What tables need of a page. */
 export type SchematicPageSummary = Pick<SchematicDocument, "id" | "name" | "devices" | "links">;
 
+/** In work: what is only looked at changes no list. */
 export function schematicPageSummaries(scene: SchematicPages): SchematicPageSummary[] {
-  return currentSchematicPages(scene).map(({ id, name, devices, links }, position) => {
+  return schematicPagesInWork(scene).map(({ id, name, devices, links }, position) => {
     return { id, name: name?.trim() || `Schematic ${position + 1}`, devices, links };
   });
 }
@@ -248,5 +253,4 @@ export const schematicVersions = new DrawingVersions<SchematicDocument>({
     // A new version stacks its items anew: devices first, markup above them.
     drawOrder: "restart",
   },
-  isEdited: isPageEdited,
 });

@@ -13,7 +13,7 @@ import {
 import { isChannelInUse, jackOrder } from "./jackOrder";
 import { isLinkWire, linkWires } from "./links";
 import { loudspeakerWires } from "./loudspeakers";
-import { hasMediaNetwork, mediaNetworkWires } from "./mediaNetworks";
+import { hasMediaNetwork, isMediaNetworkWire, mediaNetworkWires } from "./mediaNetworks";
 import { hubWires } from "./networkHubs";
 import { isPictureWire, pictureWires } from "./pictures";
 import type { DevicePair, Neighbours, PossibleWire, WireKind } from "./possibleWires";
@@ -62,15 +62,31 @@ export function sensibleWires(devices: DevicePair, neighbours: Neighbours): Poss
   const wires = neighbours.fitting.filter(
     (wire) => !isDrawn(wire, neighbours) && !isChannelInUse(wire, neighbours),
   );
-  return kindsBetween(devices, neighbours).flatMap((kind) => {
-    const suited = wires.filter((wire) => kind.suits(wire, neighbours));
+  // Beside control and plain networks, picture and sound are still to come. Switches count networks.
+  const drawn = devices.some(isNetworkHub)
+    ? neighbours.drawn
+    : neighbours.drawn.filter(carriesPictureOrSound);
+  const known = { ...neighbours, drawn };
+  // One way to control is enough.
+  const isControlled = neighbours.drawn.length > 0;
+  const kinds = kindsBetween(devices, known).filter(
+    (kind) => kind !== controlWires || !isControlled,
+  );
+  return kinds.flatMap((kind) => {
+    const suited = wires.filter((wire) => kind.suits(wire, known));
     const ranked = suited.map((wire) => {
-      const doubts = kind.doubts?.(wire, neighbours) ?? [];
+      const doubts = kind.doubts?.(wire, known) ?? [];
       const isBackwards = wire.from.device !== devices[0];
       return { wire, rank: [...doubts, isBackwards, ...jackOrder(wire)].map(Number) };
     });
     return ranked.sort(byRank).map(({ wire }) => wire);
   });
+}
+
+function carriesPictureOrSound(wire: PossibleWire): boolean {
+  const ports = [wire.from.port, wire.to.port];
+  if (ports.every(({ signal }) => signal === "control")) return false;
+  return !ports.every(({ format }) => format === "ethernet") || isMediaNetworkWire(wire);
 }
 
 /** Two devices share a jack once, also where it has two sides. */

@@ -3,26 +3,32 @@ import { isNetworkPort, poeLevel } from "../../../signals/model/ports/portKinds"
 import { isAmplifier, isOutpost } from "./deviceTasks";
 import { jackTask } from "./jackNames";
 import { isLinkPort } from "./links";
-import { type Jack, type WireKind, worksBothWays } from "./possibleWires";
+import { type Jack, type PossibleWire, type WireKind, worksBothWays } from "./possibleWires";
 
 /**
  * Some processors have sound and pictures on their plain network jacks, and know them by having two:
  * LAN A and LAN B. What else lives on such a network may be plugged in there directly.
  */
 export const mediaNetworkWires: WireKind = {
-  suits: ({ from, to }, { drawn }) => {
-    if (!isNetworkJack(from) || !isNetworkJack(to)) return false;
-    if (drawn.length > 0) return isTwinJack(from) && letterOf(from) === letterOf(to);
-    if (isOutpostOnNetwork(from) && isOutpostOnNetwork(to)) return true;
-    const isHost = (jack: Jack) =>
-      isTwinJack(jack) && !isOutpost(jack.device) && !isAmplifier(jack.device);
-    return (isHost(from) && livesOnNetwork(to)) || (isHost(to) && livesOnNetwork(from));
+  suits: (wire, { drawn }) => {
+    const { from, to } = wire;
+    if (drawn.length === 0) return isMediaNetworkWire(wire);
+    const areJacks = isNetworkJack(from) && isNetworkJack(to);
+    return areJacks && isTwinJack(from) && letterOf(from) === letterOf(to);
   },
   doubts: ({ from, to }) => {
     const [a, b] = [letterOf(from), letterOf(to)];
     return [a !== undefined && b !== undefined && a !== b];
   },
 };
+
+export function isMediaNetworkWire({ from, to }: PossibleWire): boolean {
+  if (!isNetworkJack(from) || !isNetworkJack(to)) return false;
+  if (isOutpostOnNetwork(from) && isOutpostOnNetwork(to)) return true;
+  const isHost = (jack: Jack) =>
+    isTwinJack(jack) && !isOutpost(jack.device) && !isAmplifier(jack.device);
+  return (isHost(from) && livesOnNetwork(to)) || (isHost(to) && livesOnNetwork(from));
+}
 
 function isNetworkJack(jack: Jack): boolean {
   return isNetworkPort(jack.port) && worksBothWays(jack);

@@ -77,6 +77,13 @@ describe("the wire that is meant", () => {
     expect(joined("S-p1", "D-p2", oneWire, { excludeLinkId: "w0" })).toBe("S-p1 D-p2");
   });
 
+  test.each([
+    ["network", jack("M", "p6"), jack("D", "p3")],
+    ["control", jack("M", "p7"), jack("D", "p4")],
+  ])("beside a %s cable the picture is still to come", (_, from, to) => {
+    expect(joined("M", "D", wired([from, to]))).toBe("M-p4 D-p1");
+  });
+
   test("by force jacks that fit still come first, and only a wire that needs it is marked", () => {
     const request = { fromDev: source, toDev: display };
     const fitting = connectCandidate({ kind: "devices", ...request }, wired(), { force: true });

@@ -1,12 +1,15 @@
-import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
-import type { Scene, SchematicLink } from "../../../foundations/model/scene";
+import {
+  allLinksWithWaiting,
+  allSchematicDevices,
+} from "../../../foundations/model/editing/schematicRecords";
+import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
 import { cableIdRanges } from "./cableNumbers";
 import { endPortIds, linkEnds } from "./wireEnds";
 
-/** Tells of wires that went because their jacks changed or went; null when all are still there. */
+/** Tells of wires that went because their jacks changed or went; null when all are still known. */
 export function lostWiresMessage(before: Scene, after: Scene): string | null {
-  const kept = new Set(allSchematicLinks(after).map(({ id }) => id));
+  const kept = new Set(allLinksWithWaiting(after).map(({ id }) => id));
   const links = allSchematicLinks(before).filter(({ id }) => !kept.has(id));
   const lost = namedWires(links);
   if (!lost) return null;
@@ -29,6 +32,18 @@ function endsOnRemovedJacks(links: readonly SchematicLink[], before: Scene, afte
       .flatMap(endPortIds)
       .some((id) => had?.has(id) && !has?.has(id)),
   );
+}
+
+/** "3 wires" of these pages that end at one of the devices; null without any. */
+export function wiresAtDevicesText(
+  pages: readonly Pick<SchematicDocument, "links">[],
+  deviceIds: ReadonlySet<Id>,
+): string | null {
+  const links = pages.flatMap((page) => page.links);
+  const ending = links.filter((link) => linkEnds(link).some((end) => deviceIds.has(end.deviceId)));
+  const count = new Set(ending.map(({ id }) => id)).size;
+  if (count === 0) return null;
+  return count === 1 ? "1 wire" : `${count} wires`;
 }
 
 /** The wires by their numbers, for a sentence; null without any. */

@@ -48,8 +48,7 @@ export function forEachPortAndLink(
 ): void {
   const pages = currentSchematicPages(scene);
   const versions = pages.flatMap((page) => page.versions ?? []);
-  const reopened = versions.flatMap((version) => Object.values(version.reopened ?? {}));
-  const contents: Partial<SchematicContent>[] = [...pages, ...versions, ...reopened];
+  const contents: Partial<SchematicContent>[] = [...pages, ...versions];
   // A page and its current version share their lists.
   for (const devices of new Set(contents.map((content) => content.devices ?? []))) {
     for (const device of devices) device.ports.forEach(visit);

@@ -87,9 +87,8 @@ export function rewireLinkEnd(
   const device = findSchematicDevice(scene, target.deviceId);
   if (!device) return;
   const moveEnd = () => {
-    const side = isPlateDevice(device) ? (target.side ?? "left") : undefined;
     editLinkEverywhere(scene, linkId, (link) => {
-      link[end] = newEnd(device, target.portId, side);
+      link[end] = newEnd(device, target.portId, target.side);
     });
     dissolveBrokenCombines(scene, linkId);
     placeLinkCopies(scene, linkId);

@@ -12,6 +12,7 @@ import type {
   WaitingLink,
 } from "../../../foundations/model/scene";
 import { sharedPortKey, usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
+import { plateDevicePortId } from "../geometry/plateBlock";
 import { flagLinksBetweenPages } from "./flagWires";
 import { keepWaiting, placeLinkCopies } from "./pageWireEdits";
 import { linkEnds } from "./wireEnds";
@@ -36,8 +37,9 @@ export function findSharingWires(scene: Scene): ReadonlySet<Id> {
 }
 
 /**
- * A version of a page or of a wall plate may lack a jack to which a wire of the other drawings leads.
- * Such a wire is not deleted: it waits on its page, out of sight, and is back with its jack.
+ * Old content of a page or of a wall plate comes into work, and may lack a jack to which a wire of the
+ * other drawings leads. Such a wire waits on its page, out of sight, and is back with its jack. It goes
+ * if no version has that jack any more.
  */
 export function settleWaitingWires(scene: Scene, sharing: ReadonlySet<Id>): void {
   const pages = currentSchematicPages(scene);
@@ -48,6 +50,7 @@ export function settleWaitingWires(scene: Scene, sharing: ReadonlySet<Id>): void
   const hasJacks = (link: SchematicLink) =>
     linkEnds(link).every(({ deviceId, portId }) => jacks.has(usedPortKey(deviceId, portId)));
 
+  const canComeBack = jacksOfAllVersions(scene);
   const waiting = new Map(
     pages.flatMap(({ waitingLinks = [] }) => waitingLinks.map((each) => [each.link.id, each])),
   );
@@ -71,10 +74,29 @@ export function settleWaitingWires(scene: Scene, sharing: ReadonlySet<Id>): void
     const isAside = (link: SchematicLink) =>
       !hasJacks(link) || (waiting.has(link.id) && !back.has(link.id));
     setAside(page, { isAside, sharesJack });
+    keepWaiting(page, canComeBack);
   }
   // Meanwhile one of its devices may have moved to another page.
   for (const id of back) placeLinkCopies(scene, id);
   flagLinksBetweenPages(scene, [...back]);
+}
+
+/** Whether some version has the jacks of a wire. Those of wall plates are in versions of the plate. */
+function jacksOfAllVersions(scene: Scene): (link: SchematicLink) => boolean {
+  const devices = currentSchematicPages(scene)
+    .flatMap(({ versions }) => versions)
+    .flatMap((version) => version.devices);
+  const plates = new Map(scene.wallplates?.map((plate) => [plate.id, plate]));
+  const jacks = new Set(
+    [...allSchematicDevices(scene), ...devices].flatMap(({ id, ports, wallplateId }) => {
+      const plate = plates.get(wallplateId ?? "");
+      const connectors = plate?.versions.flatMap(({ connections }) => connections);
+      return (
+        connectors?.map((each) => plateDevicePortId(id, each.id)) ?? ports.map((port) => port.id)
+      );
+    }),
+  );
+  return (link) => linkEnds(link).every(({ portId }) => jacks.has(portId));
 }
 
 function endKeys(link: SchematicLink): string[] {

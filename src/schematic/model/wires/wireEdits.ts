@@ -11,6 +11,7 @@ import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import { findSchematicDevice, schematicLayoutContext } from "../devices/deviceLookups";
 import { makingWay } from "../geometry/deviceStacking";
+import { isPlateDevice } from "../geometry/plateBlock";
 import { editedSchematicPage } from "../pages/schematicPages";
 import {
   type ConnectCandidate,
@@ -107,9 +108,12 @@ export function createLink(scene: Scene, candidate: ConnectCandidate): Id {
   return link.id;
 }
 
-/** A wire to one half of a bridged pair takes both. */
-export function newEnd(device: SchematicDevice, portId: Id, side?: Side): LinkEnd {
-  const end: LinkEnd = { deviceId: device.id, portId, ...(side && { side }) };
+/**
+ * Only the jacks of wall plates have two sides: on any other device, a wire with a side would leave its
+ * jack free. A wire to one half of a bridged pair takes both.
+ */
+export function newEnd(device: SchematicDevice, portId: Id, side: Side = "left"): LinkEnd {
+  const end: LinkEnd = { deviceId: device.id, portId, ...(isPlateDevice(device) && { side }) };
   snapEndToBridgedPair(device, end);
   return end;
 }

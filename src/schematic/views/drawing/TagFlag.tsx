@@ -10,7 +10,7 @@ import {
 } from "../../model/drawing/flags/flagLayout";
 import { stubId } from "../../model/drawing/pieceIds";
 import { plainPath } from "../../model/drawing/wirePaths";
-import { wireStyle } from "../../model/drawing/wireStyle";
+import { wireStyle, wireWidth } from "../../model/drawing/wireStyle";
 import type { Side } from "../../model/wires/connectionRules";
 import styles from "./drawing.module.css";
 import { WireLabelPill } from "./wireParts";
@@ -81,7 +81,7 @@ function FlagShape({
           className={styles.wire}
           d={d}
           stroke={color}
-          strokeWidth={1.75}
+          strokeWidth={wireWidth}
           strokeLinecap="round"
         />
       ))}

@@ -4,7 +4,12 @@ import type { PillPose } from "../../model/drawing/cableLabels";
 import { cablePillWidth } from "../../model/drawing/cableTexts";
 import { type PlacedLabels, pillHeight } from "../../model/drawing/labelPlaces";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { forceBadgePosition, type WireStyle, wireStyle } from "../../model/drawing/wireStyle";
+import {
+  forceBadgePosition,
+  type WireStyle,
+  wireStyle,
+  wireWidth,
+} from "../../model/drawing/wireStyle";
 import styles from "./drawing.module.css";
 
 /** The parts of drawn wires: strokes, labels, badges and portable cables. */
@@ -151,7 +156,7 @@ export function PortableCable({ link, d, points, color, selected, ...on }: Porta
         className={styles.wire}
         d={d}
         stroke={color}
-        strokeWidth={1.75}
+        strokeWidth={wireWidth}
         strokeLinecap="round"
         pointerEvents="none"
       />

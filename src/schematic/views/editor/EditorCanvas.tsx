@@ -12,6 +12,7 @@ import { plateMime, productMime } from "../../../foundations/model/editing/dragT
 import { type Box, boxesTouch } from "../../../foundations/model/geometry/boxes";
 import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
 import type { Id } from "../../../foundations/model/scene";
+import { acceptDrops } from "../../../foundations/views/canvas/acceptDrops";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
@@ -119,7 +120,7 @@ export function EditorCanvas(props: EditorCanvasProps) {
       onPointerLeave={presses.onLeave}
       onDoubleClick={presses.onDoubleClick}
       onContextMenu={openMenu}
-      onDragOver={acceptBlocks}
+      {...acceptDrops(productMime, plateMime)}
       onDrop={drop}
     >
       <PageGrid {...{ drawing, transform }} />
@@ -167,13 +168,6 @@ export function EditorCanvas(props: EditorCanvasProps) {
       {children}
     </div>
   );
-}
-
-function acceptBlocks(event: DragEvent): void {
-  const { types } = event.dataTransfer;
-  if (!types.includes(productMime) && !types.includes(plateMime)) return;
-  event.preventDefault();
-  event.dataTransfer.dropEffect = "copy";
 }
 
 function pageTransform({ offsetX, offsetY, scale }: ViewTransform): string {

@@ -5,6 +5,7 @@ import { control, mount, press } from "../../../../tests/fixtures/mount";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import { defaultCamera } from "../../../foundations/model/canvas/camera";
 import type { Id } from "../../../foundations/model/scene";
+import { ActivePane } from "../../../foundations/views/canvas/paneContext";
 import { commitScene } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
@@ -25,7 +26,7 @@ const store = editorStore.getState;
 function Pane() {
   const pageId = useEditor(({ scene }) => paneShownPage(scene, 0, "schematic"));
   const cameraKey = `0:schematic:${pageId}`;
-  return <SchematicEditor paneIndex={0} view="schematic" isActive {...{ pageId, cameraKey }} />;
+  return <SchematicEditor paneIndex={0} view="schematic" {...{ pageId, cameraKey }} />;
 }
 
 function pointer(
@@ -192,7 +193,7 @@ test("who turns back to a page finds it drawn, with what has changed since", () 
 });
 
 test("of a page with hundreds of devices only those in sight are drawn, wherever one looks", () => {
-  commitScene(editorStore.setState, store, ({ schematic }) => {
+  commitScene(editorStore.setState, store, "front", ({ schematic }) => {
     const places = Array.from({ length: 400 }, (_, i) => ({ x: 5000 * (i + 1), y: 0 }));
     schematic?.devices.push(...places.map((at) => roleDevice(`at-${at.x}`, "display", at)));
     schematic?.links.push({
@@ -317,11 +318,13 @@ test("several picked jacks go to a jack and those below it; pairs that don't fit
 test("a wire that is begun in one pane ends in another one, as flags on both pages, in one step", () => {
   const [first, second] = [store().scene.schematic?.id ?? "", store().addSchematicDocument()];
   const switcher = store().addSchematicDevice("legacy:switcher", { x: 420, y: 301 }) ?? "";
-  const props = { view: "schematic", isActive: false, cameraKey: null } as const;
+  const props = { view: "schematic", cameraKey: null } as const;
   mount(
     <>
-      <SchematicEditor {...props} paneIndex={0} pageId={second} isActive />
-      <SchematicEditor {...props} paneIndex={1} pageId={first} />
+      <SchematicEditor {...props} paneIndex={0} pageId={second} />
+      <ActivePane value={false}>
+        <SchematicEditor {...props} paneIndex={1} pageId={first} />
+      </ActivePane>
     </>,
   );
   const steps = store().past.length;

@@ -31,7 +31,7 @@ import { type PaneState, useEditorState } from "./useEditorState";
 
 /** The editor of one schematic page. */
 export function SchematicEditor(props: PaneEditorProps) {
-  const { paneIndex, isActive } = props;
+  const { paneIndex } = props;
   const pane = useEditorState(props);
   const { mode, drawing, camera, reveal, gesture, arrows } = pane;
   const editing = useEditorPresses(pane);
@@ -44,7 +44,6 @@ export function SchematicEditor(props: PaneEditorProps) {
   const wireHint = wireFromElsewhereHint(mode, drawing.page);
 
   useEditorKeys({
-    isActive,
     isRewiring: rewire !== null,
     isUnderWay: arrows.moved !== null || hasEndInHand(mode),
     tool: mode.tool,
@@ -66,7 +65,7 @@ export function SchematicEditor(props: PaneEditorProps) {
       else if (mode.tool === "portable") pane.takeTool(mode.tool);
     },
   });
-  useMenuKey(isActive, camera.containerRef, editing.openMenuOfSelection);
+  useMenuKey(camera.containerRef, editing.openMenuOfSelection);
   usePasteTarget(true, () => ({
     element: camera.containerRef.current,
     toPage: (clientX, clientY) => camera.pointAt({ clientX, clientY }),

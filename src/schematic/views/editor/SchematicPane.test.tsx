@@ -11,14 +11,14 @@ import { SchematicPane } from "./SchematicPane";
 function Pane() {
   const pageId = useEditor(({ scene }) => scene.schematic?.id ?? null);
   const cameraKey = `0:schematic:${pageId}` as const;
-  return <SchematicPane paneIndex={0} view="schematic" isActive {...{ pageId, cameraKey }} />;
+  return <SchematicPane paneIndex={0} view="schematic" {...{ pageId, cameraKey }} />;
 }
 
 test("a page with hundreds of devices says that it comes, the first time alone", async () => {
   const store = editorStore.getState;
   const small = store().scene.schematic?.id ?? "";
   const large = store().addSchematicDocument();
-  commitScene(editorStore.setState, store, ({ schematic }) => {
+  commitScene(editorStore.setState, store, "front", ({ schematic }) => {
     const places = Array.from({ length: 400 }, (_, i) => ({ x: 300 * i, y: 0 }));
     schematic?.devices.push(...places.map((at) => roleDevice(`at-${at.x}`, "display", at)));
   });

@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from "react";
+import { use, useEffect, useRef, useState } from "react";
 import type { Id } from "../../../foundations/model/scene";
 import { nextFrames } from "../../../foundations/services/frames";
+import { ActivePane } from "../../../foundations/views/canvas/paneContext";
 import { useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { resolveSchematicPage } from "../../model/pages/schematicPages";
@@ -15,6 +16,7 @@ import styles from "./SchematicEditor.module.css";
  */
 export function SchematicPane(props: PaneEditorProps) {
   const { pageId } = props;
+  const isActive = use(ActivePane);
   const deviceCount = useEditor(
     ({ scene }) => resolveSchematicPage(scene, pageId)?.devices.length ?? 0,
   );
@@ -39,7 +41,9 @@ export function SchematicPane(props: PaneEditorProps) {
     <>
       <div className={styles.pane} inert={waits}>
         {shown.current && (
-          <SchematicEditor {...shown.current} isActive={!waits && props.isActive} />
+          <ActivePane value={isActive && !waits}>
+            <SchematicEditor {...shown.current} />
+          </ActivePane>
         )}
       </div>
       {waits && <CanvasNote>Drawing the page. Large ones take a moment.</CanvasNote>}

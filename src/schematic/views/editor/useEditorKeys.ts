@@ -1,22 +1,20 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import {
   hasAnyModifier,
   isDeleteKey,
   isFormFieldTarget,
   isInteractiveTarget,
-  isModalOpen,
   isSpaceKey,
-  isTextEntryTarget,
   isUndoKey,
 } from "../../../foundations/model/editing/keyboard";
 import { drawingToolForKey } from "../../../foundations/model/markup/annotationTools";
 import { watchExpectedText } from "../../../foundations/services/expectedText";
+import { takeKeys } from "../../../foundations/services/keyTurns";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
+import { useKeys } from "../../../foundations/views/canvas/useKeys";
 import type { EditorTool } from "../../model/editor/toolMode";
 
 interface EditorKeys {
-  /** Only the pane in front takes letters and arrows. */
-  isActive: boolean;
   isRewiring: boolean;
   /** Items are on their way by arrow keys, or the tool has an end in hand. */
   isUnderWay: boolean;
@@ -36,73 +34,49 @@ interface EditorKeys {
 
 /** The keyboard of a schematic pane. */
 export function useEditorKeys(keys: EditorKeys): void {
-  const { isActive, isRewiring, isUnderWay } = keys;
-  useArrowNudge(isActive, keys.onNudge);
+  useArrowNudge(true, keys.onNudge);
   useSpaceTap(keys.onSpaceTap);
+  const isTextExpected = useExpectedText(keys.tool);
 
-  const takeTool = useEffectEvent((event: KeyboardEvent) => {
-    if (event.repeat || event.defaultPrevented) return;
-    if (isFormFieldTarget(event.target) || isModalOpen()) return;
+  useKeys("drawing", true, (event) => {
+    if (event.repeat || isTextExpected()) return false;
     // A button takes Enter itself, and tools that draw end with it.
     if (event.key === "Enter" && keys.tool === "select" && !isInteractiveTarget(event.target)) {
       keys.onEnter();
-      return;
+      return true;
     }
     const tool = drawingToolForKey(event);
-    if (!tool) return;
-    event.preventDefault();
-    keys.onTool(tool);
+    if (tool) keys.onTool(tool);
+    return tool !== undefined;
   });
-  const hasTextTool = useEffectEvent(() => keys.tool === "annText");
-  useEffect(() => {
-    if (!isActive) return;
-    const text = watchExpectedText(() => hasTextTool());
-    const takeKey = (event: KeyboardEvent) => {
-      if (!text.isExpected()) takeTool(event);
-    };
-    window.addEventListener("keydown", takeKey);
-    return () => {
-      window.removeEventListener("keydown", takeKey);
-      text.stop();
-    };
-  }, [isActive]);
+  useKeys("begun", keys.isRewiring, (event) => {
+    if (isPlainEscape(event)) keys.onRewireEscape();
+    return isPlainEscape(event);
+  });
+  useKeys("begun", keys.isUnderWay, (event) => {
+    const isTakenBack = isUndoKey(event) || isDeleteKey(event);
+    if (isTakenBack) keys.onTakeBack();
+    return isTakenBack;
+  });
 
-  const takeEscape = useEffectEvent(() => keys.onEscape());
+  const takeEscape = useEffectEvent((event: KeyboardEvent) => {
+    if (isPlainEscape(event)) keys.onEscape();
+    // The window selects nothing by it, too.
+    return false;
+  });
+  // In the panes beside the active one as well: a wire may have begun there.
+  useEffect(() => takeKeys("drawing", (event) => takeEscape(event)), []);
+}
+
+function useExpectedText(tool: EditorTool): () => boolean {
+  const expected = useRef<ReturnType<typeof watchExpectedText>>(null);
+  const hasTextTool = useEffectEvent(() => tool === "annText");
   useEffect(() => {
-    const takeKey = (event: KeyboardEvent) => {
-      if (isPlainEscape(event) && !isFormFieldTarget(event.target)) takeEscape();
-    };
-    window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
+    const watch = watchExpectedText(() => hasTextTool());
+    expected.current = watch;
+    return watch.stop;
   }, []);
-
-  const takeRewireEscape = useEffectEvent(() => keys.onRewireEscape());
-  useEffect(() => {
-    if (!isRewiring) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (!isPlainEscape(event) || isTextEntryTarget(event.target) || isModalOpen()) return;
-      event.preventDefault();
-      // The window itself listens too, and would clear the selection.
-      event.stopImmediatePropagation();
-      takeRewireEscape();
-    };
-    window.addEventListener("keydown", takeKey, true);
-    return () => window.removeEventListener("keydown", takeKey, true);
-  }, [isRewiring]);
-
-  const takeBack = useEffectEvent(() => keys.onTakeBack());
-  useEffect(() => {
-    if (!isUnderWay) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (!isUndoKey(event) && !isDeleteKey(event)) return;
-      if (isTextEntryTarget(event.target) || isModalOpen()) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      takeBack();
-    };
-    window.addEventListener("keydown", takeKey, true);
-    return () => window.removeEventListener("keydown", takeKey, true);
-  }, [isUnderWay]);
+  return () => expected.current?.isExpected() ?? false;
 }
 
 function isPlainEscape(event: KeyboardEvent): boolean {
@@ -114,10 +88,11 @@ function useSpaceTap(onTap: () => void): void {
   const tap = useEffectEvent(onTap);
   useEffect(() => {
     let isTap = false;
-    const press = (event: KeyboardEvent) => {
-      if (!isSpaceKey(event) || event.repeat) return;
-      isTap = !isFormFieldTarget(event.target) && !isInteractiveTarget(event.target);
-    };
+    const stopKeys = takeKeys("pan", (event) => {
+      const isPress = isSpaceKey(event) && !event.repeat;
+      if (isPress) isTap = !isFormFieldTarget(event.target) && !isInteractiveTarget(event.target);
+      return false;
+    });
     const release = (event: KeyboardEvent) => {
       if (!isSpaceKey(event)) return;
       if (isTap) tap();
@@ -126,12 +101,11 @@ function useSpaceTap(onTap: () => void): void {
     const spoil = () => {
       isTap = false;
     };
-    window.addEventListener("keydown", press, true);
     window.addEventListener("keyup", release, true);
     window.addEventListener("pointerdown", spoil, true);
     window.addEventListener("blur", spoil);
     return () => {
-      window.removeEventListener("keydown", press, true);
+      stopKeys();
       window.removeEventListener("keyup", release, true);
       window.removeEventListener("pointerdown", spoil, true);
       window.removeEventListener("blur", spoil);

@@ -31,11 +31,18 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
   const [hoveredDeviceId, hoverDevice] = useState<Id | null>(null);
 
   const containerRef = useRef<HTMLDivElement>(null);
-  const gesture = useSurfaceGesture<SchematicFeedback>(containerRef, (event) => {
+  const held = useSurfaceGesture<SchematicFeedback>(containerRef, (event) => {
     const { x: u, y: v } = camera.pointAt(event);
     return { at: { u, v }, scale: camera.zoom };
   });
-  const arrows = useArrowMoves();
+  const arrows = useArrowMoves(containerRef);
+  const gesture = {
+    ...held,
+    start(...press: Parameters<typeof held.start>) {
+      arrows.settle();
+      held.start(...press);
+    },
+  };
   const moved = gesture.feedback.moved ?? arrows.moved;
   const { links = null } = gesture.feedback;
   const focused = useFocusedJacks();

@@ -14,7 +14,7 @@ import type {
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { useEditor } from "../../../store/editorStore";
 import { deviceRefIds } from "../../model/devices/deviceLabels";
-import { type DrawingContext, schematicLayoutContext } from "../../model/devices/deviceLookups";
+import type { DrawingContext } from "../../model/devices/deviceLookups";
 import { takenPortsOf } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
 import { networkSubset } from "../../model/drawing/networkSubset";
@@ -24,6 +24,7 @@ import {
   pageGeometry,
   withMovedDevices,
 } from "../../model/geometry/pageGeometry";
+import { layoutContextAt } from "../../model/pages/otherDrawings";
 import {
   newSchematicPage,
   resolveSchematicPage,
@@ -93,7 +94,9 @@ const emptyPage = newSchematicPage();
 
 export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing {
   const page = useEditor(({ scene }) => resolveSchematicPage(scene, pageId)) ?? emptyPage;
-  const project = useEditor(useStableSelector(({ scene }) => schematicLayoutContext(scene)));
+  const project = useEditor(
+    useStableSelector(({ scene }) => layoutContextAt(scene, resolveSchematicPage(scene, pageId))),
+  );
   const { standards } = project;
   const filter = useEditor((state) => state.schematicClassFilter);
   const snap = useEditor((state) => state.schematicSnap);

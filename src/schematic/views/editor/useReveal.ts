@@ -1,6 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import type { Id } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { paneShownPage } from "../../../store/model/panePages";
 import { documentOfDevice } from "../../model/devices/deviceLookups";
 import type { FlagLayout } from "../../model/drawing/flags/flagLayout";
@@ -82,6 +83,9 @@ export function useReveal({
 
   /** Turns to the page if need be; nothing is shown when the pane can't. */
   function want(next: Wanted): void {
+    // The checks look at the pages in work.
+    const linkId = next.kind === "wireEnd" ? next.linkId : undefined;
+    editorStore.getState().openVersionWith(next.documentId, linkId);
     if (next.documentId !== page.id) {
       editorStore.getState().setPanePage(paneIndex, next.documentId);
       const { scene } = editorStore.getState();
@@ -101,7 +105,8 @@ export function useReveal({
       offerJump(null);
       const link = drawing.project.allLinks.find(({ id }) => id === linkId);
       const otherEnd = end === "from" ? "to" : "from";
-      const other = documentOfDevice(editorStore.getState().scene, link?.[otherEnd]?.deviceId);
+      const scene = sceneInWork(editorStore.getState().scene, "front");
+      const other = documentOfDevice(scene, link?.[otherEnd]?.deviceId);
       if (!other) return;
       const { zoom } = camera.cameraRef.current;
       want({ kind: "wireEnd", documentId: other.id, linkId, end: otherEnd, zoom });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent } from "react";
 import {
   arrowKeyVector,
   nudgeStep,
@@ -11,9 +11,9 @@ import { surfaceSelection } from "../../../store/model/selection";
 import type { MovedItems } from "../editor/usePageDrawing";
 
 /** Moves devices and markup by arrow keys: all steps until the key is released are one edit. */
-export function useArrowMoves() {
+export function useArrowMoves(canvasRef: RefObject<HTMLElement | null>) {
   const [moved, setMoved, latest] = useLiveState<MovedItems | null>(null);
-  useEndOfMove(moved, commit);
+  useEndOfMove(moved, canvasRef, commit);
 
   function commit(): void {
     const now = latest.current;
@@ -47,6 +47,9 @@ export function useArrowMoves() {
       return true;
     },
 
+    /** The hand takes hold of something, while the key may still be down. */
+    settle: commit,
+
     /** Puts everything back. */
     cancel: () => setMoved(null),
   };
@@ -56,7 +59,11 @@ export function useArrowMoves() {
 const LOST_KEY_MS = 1000;
 
 /** The release of the key ends it; whatever the user does next must find the items in place. */
-function useEndOfMove(moved: MovedItems | null, onEnd: () => void): void {
+function useEndOfMove(
+  moved: MovedItems | null,
+  canvasRef: RefObject<HTMLElement | null>,
+  onEnd: () => void,
+): void {
   const end = useEffectEvent(onEnd);
   const isRunning = moved !== null;
   useEffect(() => {
@@ -64,17 +71,21 @@ function useEndOfMove(moved: MovedItems | null, onEnd: () => void): void {
     const takeKey = ({ key }: KeyboardEvent) => {
       if (arrowKeyVector(key)) end();
     };
+    // Drawn anew now, a pressed item would be gone before the press arrives: see `settle`.
+    const takePress = ({ target }: PointerEvent) => {
+      if (!canvasRef.current?.contains(target as Node)) end();
+    };
     const takeOther = () => end();
     window.addEventListener("keyup", takeKey);
-    window.addEventListener("pointerdown", takeOther, true);
+    window.addEventListener("pointerdown", takePress, true);
     window.addEventListener("blur", takeOther);
     return () => {
       window.removeEventListener("keyup", takeKey);
-      window.removeEventListener("pointerdown", takeOther, true);
+      window.removeEventListener("pointerdown", takePress, true);
       window.removeEventListener("blur", takeOther);
       end();
     };
-  }, [isRunning]);
+  }, [isRunning, canvasRef]);
 
   // Some systems never tell of a release while the command key is down.
   useEffect(() => {

@@ -95,11 +95,8 @@ export function useSchematicMarkup(
             item={edited}
             surface={schematicMarkup}
             transform={transform}
-            onCommit={(text) => {
-              store.updateSchematicAnnotation(edited.id, { text });
-              setEditedId(null);
-            }}
-            onCancel={() => setEditedId(null)}
+            onCommit={(text) => store.updateSchematicAnnotation(edited.id, { text })}
+            onClose={() => setEditedId(null)}
           />
         )}
       </>

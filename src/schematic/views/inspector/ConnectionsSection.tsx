@@ -18,6 +18,7 @@ import {
 import { maxPortGroupSize } from "../../../signals/model/ports/portKinds";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import {
   devicePortGroups,
@@ -201,7 +202,10 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
   /** Format, connector and direction make up the key of the group. */
   function editKind(edit: () => void): void {
     edit();
-    const edited = findSchematicDevice(editorStore.getState().scene, master.id);
+    const edited = findSchematicDevice(
+      sceneInWork(editorStore.getState().scene, "front"),
+      master.id,
+    );
     const isSame = ({ ports: [first] }: PortGroupCard) => first?.id === ports[0]?.id;
     const next = edited && devicePortGroups(edited).find(isSame)?.key;
     if (next && next !== key) state.rekey(master.id, key, next);

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
-import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
+import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import {
@@ -11,8 +11,9 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { deviceRolesByLabel } from "../../../library/model/deviceRoles";
 import { deviceProduct } from "../../../library/model/productLookup";
-import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import { devicePlaces } from "../../../store/model/drawingPlaces";
+import { sceneInWork } from "../../../store/model/editScope";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
 import { isDeviceCopy } from "../../model/devices/deviceCopies";
 import { deviceRefIdOf } from "../../model/devices/deviceLabels";
@@ -39,7 +40,7 @@ export function DeviceInspector({
   device: SchematicDevice;
   connections: ConnectionsPanel;
 }) {
-  const master = useEditor(({ scene }) => resolveMasterDevice(scene, device.id)) ?? device;
+  const master = useSceneInWork((scene) => resolveMasterDevice(scene, device.id)) ?? device;
   const overrides = useEditor(({ scene }) => scene.productOverrides);
   const product = deviceProduct(master, overrides);
   return (
@@ -64,11 +65,11 @@ function DeviceSection({
   master: SchematicDevice;
   product: Product | undefined;
 }) {
-  const refId = useEditor(({ scene }) =>
+  const refId = useSceneInWork((scene) =>
     deviceRefIdOf(scene.schematic?.devices ?? [], device.id, allSchematicDevices(scene)),
   );
-  const places = useEditor(
-    useStableSelector(({ scene }: EditorStore) =>
+  const places = useSceneInWork(
+    useStableSelector((scene: Scene) =>
       devicePlaces(scene, "schematic", { deviceId: device.id }).map(({ place }) => place),
     ),
   );
@@ -103,11 +104,13 @@ function DeviceSection({
 
 /** Goes through the drawings of the device, and adds one. */
 function DrawingsRow({ device, master }: { device: SchematicDevice; master: SchematicDevice }) {
-  const hasCopies = useEditor(({ scene }) => deviceCopies(scene, device.id).length > 1);
+  const hasCopies = useEditor(
+    ({ scene }) => deviceCopies(sceneInWork(scene), device.id).length > 1,
+  );
 
   function show(step: number | "original"): void {
     const { scene, revealSchematicDevice } = editorStore.getState();
-    const drawings = deviceCopies(scene, device.id);
+    const drawings = deviceCopies(sceneInWork(scene), device.id);
     const next = step === "original" ? drawings[0] : cycleDeviceCopy(drawings, device.id, step);
     if (next) revealSchematicDevice(next.device.id);
   }

@@ -42,7 +42,7 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
     const isConfirmed = await askConfirm({
       title: "Replace the current library item with these new settings?",
       ...(renamed && {
-        message: `It is called “${product.displayName}” now, and then “${renamed.full}”.`,
+        message: `It stays “${product.displayName}”. To have “${renamed.full}” in your library too, choose Save to library.`,
       }),
       confirmLabel: "Update Product",
     });

@@ -1,8 +1,8 @@
 import type { SyntheticEvent } from "react";
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
-import type { Id } from "../../../foundations/model/scene";
+import type { Id, Scene } from "../../../foundations/model/scene";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
-import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { useEditor, useSceneInWork } from "../../../store/editorStore";
 import { devicesWithSameIp } from "../../model/devices/deviceAddresses";
 import styles from "./DuplicateIpNote.module.css";
 
@@ -20,8 +20,8 @@ export function DuplicateIpNote({
   place?: { x: number; y: number; width: number };
 }) {
   const reveal = useEditor((state) => state.revealSchematicDevice);
-  const others = useEditor(
-    useStableSelector(({ scene }: EditorStore) =>
+  const others = useSceneInWork(
+    useStableSelector((scene: Scene) =>
       devicesWithSameIp(currentSchematicPages(scene), { deviceId, typed }),
     ),
   );

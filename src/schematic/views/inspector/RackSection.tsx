@@ -6,10 +6,11 @@ import { CollapsibleSection } from "../../../foundations/views/controls/Collapsi
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
+import { rackSeriesOf } from "../../../library/model/parts/rackCatalogue";
 import { rackSummaryText } from "../../../library/model/products";
 import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSizes";
 import { assignedRack, projectRacks } from "../../../physical/model/racks/projectRacks";
-import { editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useSceneInWork } from "../../../store/editorStore";
 import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import { panelForDevice } from "../../../store/model/equalEquipment";
 import { deviceRackSize, resolveDeviceSize } from "../../model/devices/deviceRackFacts";
@@ -45,7 +46,7 @@ function RackRow({ device, product, size }: RackProps & { size: string }) {
 }
 
 function AssignedRackNote({ device }: Pick<RackProps, "device">) {
-  const rackName = useEditor(({ scene }) => {
+  const rackName = useSceneInWork((scene) => {
     const rack = assignedRack(device, scene);
     return rack && rackNameInProject(scene, rack);
   });
@@ -59,9 +60,10 @@ function AssignButton({ device, product }: RackProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [menuOpen, setMenuOpen] = useState(false);
   const [pickedRackId, setPickedRackId] = useState<Id | null>(null);
-  const scene = useEditor((state) => state.scene);
+  const scene = useSceneInWork((inWork) => inWork);
   const room = deviceRackSize(device, product);
-  const racks = projectRacks(scene);
+  // What an older version saved to the library has no rails.
+  const racks = projectRacks(scene).filter(rackSeriesOf);
   const pickedRack = racks.find(({ id }) => id === pickedRackId);
   const ownPanel = pickedRack && panelForDevice(scene, device, pickedRack.id);
 
@@ -118,7 +120,7 @@ function AssignButton({ device, product }: RackProps) {
 
 /** Room in a rack, and the measures of the body. */
 export function DeviceSizeSection({ device, product }: RackProps) {
-  const component = useEditor(({ scene }) =>
+  const component = useSceneInWork((scene) =>
     findComponentAnywhere(scene, device.elevationComponentId),
   );
   const { setSchematicDeviceRu, setSchematicDeviceSize } = editorStore.getState();

@@ -6,7 +6,7 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { elevationOfRack } from "../../../physical/model/racks/projectRacks";
 import type { RackCandidate, RackPosition } from "../../../physical/model/racks/rackOccupancy";
-import { useEditor } from "../../../store/editorStore";
+import { useSceneInWork } from "../../../store/editorStore";
 import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import {
   type RackPicker,
@@ -33,10 +33,10 @@ export function RackSlotPicker({
   onCancel: () => void;
   onPlace: (position: RackPosition) => void;
 }) {
-  const components = useEditor(
-    ({ scene }) => (elevationOfRack(scene, rack.id) ?? scene).components,
+  const components = useSceneInWork(
+    (scene) => (elevationOfRack(scene, rack.id) ?? scene).components,
   );
-  const rackName = useEditor(({ scene }) => rackNameInProject(scene, rack));
+  const rackName = useSceneInWork((scene) => rackNameInProject(scene, rack));
   const { ru, railSpan, itemId } = candidate;
   const picker = useMemo(
     () => rackPicker({ components }, rack, { ru, railSpan, itemId }),

@@ -17,7 +17,13 @@ import {
   applySharedFieldEdit,
   nudgeSharedField,
 } from "../../../store/commands/sharedPropertyEdits";
-import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
+import {
+  type EditorStore,
+  editorStore,
+  useEditor,
+  useSceneInWork,
+} from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { resolveMasterDevice } from "../../model/devices/deviceLookups";
 import { schematicDeviceTarget, schematicLinkTarget } from "../../model/devices/schematicFields";
 import { useConnectionsPanel } from "./ConnectionsSection";
@@ -85,7 +91,8 @@ function selectedCable({ scene, selectedSchematicLinkIds: ids }: EditorStore) {
 
 /** Several drawings of one device are one target each: the user counts what he selected. */
 function selectedTargets(state: EditorStore): PropertyTarget[] {
-  const { scene, selectedSchematicIds, selectedSchematicLinkIds } = state;
+  const { selectedSchematicIds, selectedSchematicLinkIds } = state;
+  const scene = sceneInWork(state.scene, "front");
   const page = scene.schematic;
   if (selectedSchematicIds.length > 1) {
     return selectedSchematicIds.flatMap((id) => {
@@ -102,7 +109,7 @@ function selectedTargets(state: EditorStore): PropertyTarget[] {
 }
 
 function PlateDevice({ device, groups }: { device: SchematicDevice; groups: PortGroupState }) {
-  const plate = useEditor(({ scene }) => wallplateById(scene, device.wallplateId));
+  const plate = useSceneInWork((scene) => wallplateById(scene, device.wallplateId));
   if (!plate) return null;
   const rackPanel = plateRackProduct(plate);
   return (

@@ -13,7 +13,7 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { defaultCableType } from "../../../signals/model/standards/connectorLookups";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
-import { editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import { withPlaceNumbers } from "../../model/devices/deviceLabels";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import { cableFeet, cableLengthRange, shownCableLength } from "../../model/devices/schematicFields";
@@ -50,7 +50,7 @@ export function WireInspector({ link }: { link: SchematicLink }) {
 
 /** The names at one end; what is gone shows as a question mark. */
 function useWireEnd(end: LinkEnd | undefined) {
-  const device = useEditor(({ scene }) => {
+  const device = useSceneInWork((scene) => {
     const found = findSchematicDevice(scene, end?.deviceId);
     return found && withPlaceNumbers([found])[0];
   });
@@ -65,7 +65,7 @@ const renderModes = [
 
 function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: string }) {
   const { id, cableId = "", lengthFt, cableType = "", renderMode, tag } = link;
-  const crossesPages = useEditor(({ scene }) => pagesOfLink(scene, link).size > 1);
+  const crossesPages = useSceneInWork((scene) => pagesOfLink(scene, link).size > 1);
   const unit = useEditor(({ scene }) => longUnitOf(displayUnits(scene)));
   const actions = editorStore.getState();
   return (

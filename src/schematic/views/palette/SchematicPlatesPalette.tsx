@@ -9,15 +9,13 @@ import {
 } from "../../../foundations/views/controls/paletteRows";
 import { LibraryItemMenu } from "../../../library/views/LibraryItemMenu";
 import { platesNotOnSchematic, wallplateById } from "../../../plates/model/plateVersions";
-import { editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useSceneInWork } from "../../../store/editorStore";
 import { platePicture } from "./blockPictures";
 
 /** The wall plates of the project that no device on the schematic stands for yet. */
 export function SchematicPlatesPalette() {
-  const plates = useEditor(
-    useShallow(({ scene }) =>
-      platesNotOnSchematic(scene.wallplates ?? [], allSchematicDevices(scene)),
-    ),
+  const plates = useSceneInWork(
+    useShallow((scene) => platesNotOnSchematic(scene.wallplates ?? [], allSchematicDevices(scene))),
   );
   const [isOpen, setIsOpen] = useState(true);
   const { placeWallplate, removeWallplateFromLibrary } = editorStore.getState();

@@ -41,14 +41,17 @@ export function CommonConnectorList({ format, standards, isFirst, onChange }: Li
     setTarget(null);
   }
 
+  /** Asked as the pointer comes in and with its moves: a quick drop was asked about only once. */
+  const acceptOn = (id: Id) => (event: DragEvent) => {
+    if (dragged === null || dragged === id) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = "move";
+    setTarget(id);
+  };
   const dropOn = (id: Id) => ({
     "data-drop": target === id || undefined,
-    onDragOver(event: DragEvent) {
-      if (dragged === null || dragged === id) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "move";
-      setTarget(id);
-    },
+    onDragEnter: acceptOn(id),
+    onDragOver: acceptOn(id),
     onDragLeave: () => setTarget(null),
     onDrop(event: DragEvent) {
       event.preventDefault();

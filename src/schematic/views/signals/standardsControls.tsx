@@ -10,17 +10,16 @@ import {
 } from "../../../signals/model/standards/defaultStandards";
 import { type LineStyle, signalDashArray } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
+import { wireWidth } from "../../model/drawing/wireStyle";
 import styles from "./signals.module.css";
 
 /** Pieces that the tables of the Signals window share. */
 
 type LineLook = Pick<LineStyle, "color" | "lineStyle" | "lineWeight">;
 
-const SWATCH_STROKE = 1.75;
-
 /** A line as wires of the signal have it. */
 export function LineSwatch({ color, lineStyle, lineWeight }: LineLook) {
-  const width = SWATCH_STROKE * lineWeight;
+  const width = wireWidth * lineWeight;
   return (
     <svg width={44} height={12} className={styles.swatch} aria-hidden="true">
       <path

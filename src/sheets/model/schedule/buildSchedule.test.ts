@@ -18,7 +18,7 @@ import {
 } from "../tables/tableContent";
 import { sheetTableCsv } from "../tables/tableCsv";
 import { buildCableSchedule } from "./buildSchedule";
-import { normalizeScheduleOptions, type ScheduleOptions } from "./scheduleColumns";
+import { readScheduleOptions, type ScheduleOptions } from "./scheduleColumns";
 
 function device(id: string, label: string): SchematicDevice {
   const hdmi = newPort({ name: "Link", format: "hdmi", direction: "out" }, builtInStandards);
@@ -55,7 +55,7 @@ function hall(): Scene {
 
 const source = tableSourceOf(hall());
 const listed = (options: Partial<ScheduleOptions>, from: TableSource = source) =>
-  buildCableSchedule(normalizeScheduleOptions(options), from).map(({ id }) => id);
+  buildCableSchedule(readScheduleOptions(options), from).map(({ id }) => id);
 
 test("the file of a schedule holds the chosen columns, with texts as they are", () => {
   const columns = ["tag", "toDevice", "cableId", "bogus", "fromDevice", "lengthFt"];
@@ -179,6 +179,6 @@ test("a schedule is kept until something that it lists has changed", () => {
 test.each([[null], ["text"], [{ sortBy: "bogus", formats: "hdmi", columns: ["page"] }]])(
   "damaged settings count as not set: %j",
   (stored) => {
-    expect(normalizeScheduleOptions(stored)).toEqual(normalizeScheduleOptions({}));
+    expect(readScheduleOptions(stored)).toEqual(readScheduleOptions({}));
   },
 );

@@ -6,18 +6,12 @@ import { idsWithPages } from "../tables/repeatedIds";
 import type { TableContent } from "../tables/tableCells";
 import {
   coversSeveralPages,
-  effectiveScheduleColumns,
   pagesInScope,
   type ScheduleOptions,
-  scheduleColumns,
+  shownScheduleColumns,
 } from "./scheduleColumns";
 import { schedulePassesFilters, sortScheduleRows } from "./scheduleOrder";
-import {
-  buildScheduleRow,
-  type CableScheduleRow,
-  scheduleCellEditTarget,
-  scheduleCellText,
-} from "./scheduleRows";
+import { buildScheduleRow, type CableScheduleRow } from "./scheduleRows";
 
 const keptContents = keepTableFacts<TableContent>();
 
@@ -29,7 +23,7 @@ export function cableScheduleContent(
   return keptContents(source, options, () => {
     const { schematicPages: pages, lengthUnit = "ft" } = source;
     const hasSeveralPages = coversSeveralPages(options.schematicDocumentIds, pages);
-    const ids = effectiveScheduleColumns(options.columns, hasSeveralPages);
+    const shownColumns = shownScheduleColumns(options.columns, hasSeveralPages);
     const schedule = buildCableSchedule(options, source);
     const ends = schedule.flatMap(({ from, to }) => [from, to]);
     const withPages = idsWithPages(
@@ -37,23 +31,22 @@ export function cableScheduleContent(
       pages,
     );
     const rows = schedule.map((row) => {
-      const cells = ids.map((id) => scheduleCellText(row, id, lengthUnit));
+      const cells = shownColumns.map((column) => column.text(row, lengthUnit));
       const shown = cells.map((text, i) => {
-        const end = ids[i] === "fromRefId" ? row.from : ids[i] === "toRefId" ? row.to : null;
+        const id = shownColumns[i]?.id;
+        const end = id === "fromRefId" ? row.from : id === "toRefId" ? row.to : null;
         return (end && withPages.get(end.deviceId)) ?? text;
       });
       return {
         id: row.id,
         ...{ cells, shown },
-        edits: ids.map((id) => scheduleCellEditTarget(row, id)),
+        edits: shownColumns.map((column) => column.edit(row)),
       };
     });
-    const columns = scheduleColumns
-      .filter(({ id }) => ids.includes(id))
-      .map(({ id, header, csvName }) => {
-        const text = id === "lengthFt" ? `${header} (${lengthUnit})` : header;
-        return { id, header: [text], csvName };
-      });
+    const columns = shownColumns.map(({ id, header, csvName }) => {
+      const text = id === "lengthFt" ? `${header} (${lengthUnit})` : header;
+      return { id, header: [text], csvName };
+    });
     return { columns, rows, rowIdName: "linkId" };
   });
 }

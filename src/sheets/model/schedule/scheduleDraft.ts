@@ -6,8 +6,8 @@ import { isDefaultSet } from "../tables/tableChoices";
 import { firstDeviceById, linksOfDocuments } from "./buildSchedule";
 import {
   coversSeveralPages,
-  normalizeScheduleColumns,
-  normalizeScheduleOptions,
+  readScheduleColumns,
+  readScheduleOptions,
   type ScheduleColumnId,
   type ScheduleOptions,
   scheduleColumnSet,
@@ -48,7 +48,7 @@ export function defaultCableScheduleDraft(
   pageId: Id | null,
   scope: CableScheduleDraft["scope"] = "page",
 ): CableScheduleDraft {
-  return { ...scheduleDraftFromOptions(normalizeScheduleOptions({}), pageId), scope };
+  return { ...scheduleDraftFromOptions(readScheduleOptions({}), pageId), scope };
 }
 
 export function scheduleDraftFromOptions(
@@ -97,7 +97,7 @@ export function scheduleOptionsFromDraft(
   if (fromIds?.length === 0) return { error: "Choose at least one source device." };
   const toIds = filteredIds(draft, "to", scheduleDeviceChoices(pages, pageIds, "to"));
   if (toIds?.length === 0) return { error: "Choose at least one destination device." };
-  const columns = normalizeScheduleColumns(draft.columns);
+  const columns = readScheduleColumns(draft.columns);
   if (draft.columns && !columns) return { error: "Choose at least one column." };
 
   return {
@@ -136,15 +136,14 @@ export function syncDraftWithOptions(
   stored: unknown,
   context: ScheduleContext,
 ): CableScheduleDraft {
-  const options = normalizeScheduleOptions(stored);
+  const options = readScheduleOptions(stored);
   const result = scheduleOptionsFromDraft(draft, context);
   const isSame = "options" in result && isSameOptions(result.options, options);
   return isSame ? draft : scheduleDraftFromOptions(options, context.activePageId);
 }
 
 export function isSameOptions(a: ScheduleOptions, b: ScheduleOptions): boolean {
-  const inOneOrder = (options: ScheduleOptions) =>
-    JSON.stringify(normalizeScheduleOptions(options));
+  const inOneOrder = (options: ScheduleOptions) => JSON.stringify(readScheduleOptions(options));
   return inOneOrder(a) === inOneOrder(b);
 }
 

@@ -4,8 +4,8 @@ import {
   compareTextEmptyLast,
   naturalCompare,
 } from "../../../foundations/model/text/textRules";
-import type { ScheduleColumnId, ScheduleOptions } from "./scheduleColumns";
-import { type CableScheduleRow, farEndOf, scheduleCellText } from "./scheduleRows";
+import { type ScheduleColumn, type ScheduleOptions, scheduleColumns } from "./scheduleColumns";
+import { type CableScheduleRow, farEndOf } from "./scheduleRows";
 
 /** Which wires a cable schedule lists, and in which order. */
 
@@ -27,10 +27,12 @@ export function sortScheduleRows(
 ): CableScheduleRow[] {
   // The schedule's own order begins with the cable number, and tells upper from lower case.
   const isOwnOrder = sortBy === "cableId" && !sortDescending;
-  const sort = { column: sortBy, descending: sortDescending };
-  const sorted = isOwnOrder
-    ? rows.toSorted(defaultScheduleOrder)
-    : rows.toSorted((a, b) => compareScheduleRows(a, b, sort) || defaultScheduleOrder(a, b));
+  const column = scheduleColumns.find(({ id }) => id === sortBy);
+  const sort = column && { column, descending: sortDescending };
+  const sorted =
+    isOwnOrder || !sort
+      ? rows.toSorted(defaultScheduleOrder)
+      : rows.toSorted((a, b) => compareScheduleRows(a, b, sort) || defaultScheduleOrder(a, b));
 
   const wires = keepCombinedTogether
     ? gathered(sorted, ({ combineId, id }) => combineId ?? id)
@@ -76,14 +78,12 @@ function compareCableIds({ cableId: a }: CableScheduleRow, { cableId: b }: Cable
 function compareScheduleRows(
   a: CableScheduleRow,
   b: CableScheduleRow,
-  { column, descending = false }: { column: ScheduleColumnId; descending?: boolean },
+  { column, descending = false }: { column: ScheduleColumn; descending?: boolean },
 ): number {
-  if (column === "tag") return compareTags(a.tag, b.tag, descending);
-  const textA = scheduleCellText(a, column);
-  const textB = scheduleCellText(b, column);
-  const byText = compareTextEmptyLast(textA, textB, descending);
+  if (column.id === "tag") return compareTags(a.tag, b.tag, descending);
+  const byText = compareTextEmptyLast(column.text(a, "ft"), column.text(b, "ft"), descending);
   // Devices of one name are told apart, so that the wires of each stand together.
-  const end = column === "fromDevice" ? "from" : column === "toDevice" ? "to" : null;
+  const end = column.id === "fromDevice" ? "from" : column.id === "toDevice" ? "to" : null;
   return byText || (end ? compareNames(a[end].deviceId, b[end].deviceId) : 0);
 }
 

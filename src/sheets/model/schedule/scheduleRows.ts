@@ -5,18 +5,14 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import type { LongUnit } from "../../../foundations/model/text/lengths";
 import { deviceProduct, type ProductOverrides } from "../../../library/model/productLookup";
 import { devicePartNumber } from "../../../library/model/productNames";
-import { shownCableLength } from "../../../schematic/model/devices/schematicFields";
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
 import { isPlateDevice } from "../../../schematic/model/geometry/plateBlock";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { isPortableCable } from "../../../schematic/model/wires/portableCables";
 import { connectorLabelOf, linkCableType } from "../../../signals/model/standards/connectorLookups";
 import { signalFormatLabel } from "../../../signals/model/standards/signalLookups";
-import type { InlineEditTarget } from "../tables/tableCells";
-import type { ScheduleColumnId } from "./scheduleColumns";
 
 /** One wire of a cable schedule, with everything that a column can show. */
 export interface CableScheduleRow {
@@ -51,7 +47,7 @@ interface ScheduleEnd {
   editable: readonly EndField[];
 }
 
-type EndField = "label" | "refId" | "partNumber" | "ipAddress" | "port";
+export type EndField = "label" | "refId" | "partNumber" | "ipAddress" | "port";
 
 /** What the rows of a schedule look up. */
 interface ScheduleFacts {
@@ -88,7 +84,7 @@ export function farEndOf(link: SchematicLink): LinkEnd | undefined {
   return isPortableCable(link) ? undefined : link.to;
 }
 
-function isPortableRow({ to }: CableScheduleRow): boolean {
+export function isPortableRow({ to }: CableScheduleRow): boolean {
   return to.deviceId === "";
 }
 
@@ -131,77 +127,4 @@ function scheduleEnd({ deviceId, portId }: LinkEnd, facts: ScheduleFacts): Sched
     port: port?.name ?? portId,
     editable: fields,
   };
-}
-
-// ── Cells ────────────────────────────────────────────────────────────────────
-
-/** The columns that tell of one end of the wire. */
-const endColumns: Partial<Record<ScheduleColumnId, { end: "from" | "to"; field: EndField }>> = {
-  fromDevice: { end: "from", field: "label" },
-  fromRefId: { end: "from", field: "refId" },
-  fromPartNumber: { end: "from", field: "partNumber" },
-  fromIpAddress: { end: "from", field: "ipAddress" },
-  fromPort: { end: "from", field: "port" },
-  toDevice: { end: "to", field: "label" },
-  toRefId: { end: "to", field: "refId" },
-  toPartNumber: { end: "to", field: "partNumber" },
-  toIpAddress: { end: "to", field: "ipAddress" },
-  toPort: { end: "to", field: "port" },
-};
-
-export function scheduleCellText(
-  row: CableScheduleRow,
-  column: ScheduleColumnId,
-  lengthUnit: LongUnit = "ft",
-): string {
-  const place = endColumns[column];
-  if (place) return row[place.end][place.field];
-  switch (column) {
-    case "lengthFt":
-      return String(shownCableLength(row.lengthFt, lengthUnit) ?? "");
-    case "page":
-      return row.pages.map(({ name }) => name).join("; ");
-    case "cableId":
-    case "signalClass":
-    case "connector":
-    case "cableSpec":
-    case "tag":
-      return row[column];
-    default:
-      return "";
-  }
-}
-
-/** Type and connector are put together from other names, so they can only be read. */
-export function scheduleCellEditTarget(
-  row: CableScheduleRow,
-  column: ScheduleColumnId,
-): InlineEditTarget | null {
-  const place = endColumns[column];
-  if (place) return endEditTarget(row[place.end], place.field);
-  switch (column) {
-    case "cableId":
-    case "lengthFt":
-      return isPortableRow(row) ? null : { kind: "wire", linkId: row.id, field: column };
-    case "cableSpec":
-      return isPortableRow(row) ? null : { kind: "wire", linkId: row.id, field: "cableType" };
-    case "tag":
-      return row.tag ? { kind: "wire", linkId: row.id, field: "tag" } : null;
-    case "page": {
-      const [page, ...others] = row.pages;
-      return page && others.length === 0 ? { kind: "schematicPage", documentId: page.id } : null;
-    }
-    default:
-      return null;
-  }
-}
-
-function endEditTarget(
-  { deviceId, portId, editable }: ScheduleEnd,
-  field: EndField,
-): InlineEditTarget | null {
-  if (!editable.includes(field)) return null;
-  return field === "port"
-    ? { kind: "port", deviceId, portId }
-    : { kind: "device", deviceId, field };
 }

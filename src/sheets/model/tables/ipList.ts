@@ -1,3 +1,4 @@
+import { newRecord } from "../../../foundations/model/files/storedRecords";
 import { recordOf } from "../../../foundations/model/files/unknownValues";
 import type {
   Id,
@@ -41,11 +42,12 @@ export interface IpListOptions {
   sort?: TableSort<IpListColumnId>;
 }
 
-export function normalizeIpListOptions(value: unknown): IpListOptions {
+export function readIpListOptions(value: unknown): IpListOptions {
   const stored = recordOf(value);
-  const columns = knownColumns(stored.columns);
-  const sort = parseTableSort(stored.sort, columnSet.all);
-  return { ...(columns && { columns }), ...(sort && { sort }) };
+  return newRecord<IpListOptions>({
+    columns: knownColumns(stored.columns),
+    sort: parseTableSort(stored.sort, columnSet.all),
+  });
 }
 
 function knownColumns(value: unknown): IpListColumnId[] | undefined {
@@ -82,7 +84,7 @@ export function ipListContent(
   table: Pick<SheetTable, "ipList">,
   source: SchematicSource,
 ): TableContent {
-  const options = normalizeIpListOptions(table.ipList);
+  const options = readIpListOptions(table.ipList);
   return keptContents(source, options, () => {
     const ids = ipListColumnIds(options);
     const listed = ipListRows(source, options.sort);

@@ -44,6 +44,7 @@ test("a table on a sheet version that was left shows what went out, until it is 
 
   openVersion(0);
   store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  store().setActiveView("sheet");
   expect(onPaper()).toEqual(issued);
   const [table] = page()?.tables ?? [];
   expect(table && sheetTableCsv(table, tableSourceOf(store().scene))).toContain("Main switch");

@@ -10,9 +10,9 @@ import { resolvedSheetTable, sliceTableRows } from "./tableSeries";
  */
 
 /** All tables of the page keep what they show now. Equal rows are stored once for all sheets. */
-export function keepTableRows(scene: Scene, { tables }: SheetPage): void {
+export function keepTableRows(scene: Scene, { tables }: Pick<SheetPage, "tables">): void {
   const { sheet } = scene;
-  if (!sheet || tables.length === 0) return;
+  if (!sheet || tables.every(({ kept }) => kept)) return;
   const source = tableSourceOf(scene);
   sheet.keptRows ??= [];
   const { keptRows } = sheet;
@@ -38,7 +38,18 @@ export function keepTableRows(scene: Scene, { tables }: SheetPage): void {
   }
 }
 
-/** The last version of a sheet is the one in work. */
+/**
+ * On opening: sheets that went out before tables kept their rows keep what they list now. The last
+ * version of a sheet is the one in work.
+ */
+export function keepIssuedTableRows(scene: Scene): void {
+  for (const page of scene.sheet?.pages ?? []) {
+    for (const version of page.versions.slice(0, -1)) keepTableRows(scene, version);
+    showRowsOfToday(page);
+  }
+}
+
+/** What is in work lists the project as it is. */
 export function showRowsOfToday({ tables }: SheetPage): void {
   for (const table of tables) delete table.kept;
 }

@@ -1,5 +1,25 @@
 import { recordOf } from "../../../foundations/model/files/unknownValues";
-import type { TableSort } from "../../../foundations/model/scene";
+import type { SheetTable, TableSort } from "../../../foundations/model/scene";
+
+type TableType = NonNullable<SheetTable["type"]>;
+
+/** What they are called in lists, over the table, and at the end of an exported file's name. */
+export const tableTypes: Readonly<
+  Record<TableType, { label: string; title: string; fileSuffix: string }>
+> = {
+  sheetIndex: { label: "Sheet index", title: "INDEX OF DRAWINGS", fileSuffix: "sheet-index" },
+  cableSchedule: {
+    label: "Cable schedule",
+    title: "CABLE SCHEDULE",
+    fileSuffix: "cable-schedule",
+  },
+  ipList: { label: "IP List", title: "IP LIST", fileSuffix: "ip-list" },
+};
+
+/** A table without a type is the index of all sheets. */
+export function tableTypeOf({ type = "sheetIndex" }: Pick<SheetTable, "type">): TableType {
+  return type;
+}
 
 /** Columns and order of a table as the user chooses them. A choice like the default is not stored. */
 

@@ -3,7 +3,8 @@ import type { Scene, SheetBook, SheetPage, SheetTable } from "../../../foundatio
 import { displayUnits, longUnitOf } from "../../../foundations/model/text/lengths";
 import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
 import { cableScheduleContent, scheduledWires } from "../schedule/buildSchedule";
-import { normalizeScheduleOptions } from "../schedule/scheduleColumns";
+import { readScheduleOptions } from "../schedule/scheduleColumns";
+import { sheetVersions } from "../sheetPages";
 import { ipListContent, networkDevices } from "./ipList";
 import { keepTableFacts, type SchematicSource } from "./keptTables";
 import { sheetIndexContent } from "./sheetIndex";
@@ -20,7 +21,8 @@ export function tableSourceOf(
   scene: Pick<Scene, "sheet" | "schematicStandards" | "productOverrides"> & SchematicPages,
 ): TableSource {
   return {
-    sheetPages: scene.sheet?.pages ?? [],
+    // A table may begin on a sheet of which an older version is open.
+    sheetPages: (scene.sheet?.pages ?? []).map((page) => sheetVersions.inWork(page)),
     keptRows: scene.sheet?.keptRows,
     schematicPages: schematicPageSummaries(scene),
     standards: scene.schematicStandards,
@@ -40,10 +42,11 @@ export function tableContent(table: TableSettings, source: TableSource): TableCo
   if (table.kept) return keptContent(table.kept, source.keptRows);
   switch (table.type) {
     case "cableSchedule":
-      return cableScheduleContent(normalizeScheduleOptions(table.cableSchedule), source);
+      return cableScheduleContent(readScheduleOptions(table.cableSchedule), source);
     case "ipList":
       return ipListContent(table, source);
-    default:
+    case "sheetIndex":
+    case undefined:
       return sheetIndexContent(table, source.sheetPages);
   }
 }
@@ -59,12 +62,13 @@ export function sheetTableRowCount(table: TableSettings, source: TableSource): n
   const { schematicPages: pages } = source;
   switch (table.type) {
     case "cableSchedule": {
-      const options = normalizeScheduleOptions(table.cableSchedule);
+      const options = readScheduleOptions(table.cableSchedule);
       return keptRowCounts(source, options, () => scheduledWires(options, pages).length);
     }
     case "ipList":
       return keptRowCounts(source, table.type, () => networkDevices(pages).length);
-    default:
+    case "sheetIndex":
+    case undefined:
       return sheetIndexContent(table, source.sheetPages).rows.length;
   }
 }

@@ -1,5 +1,6 @@
 import { csvText } from "../../../foundations/model/text/textRules";
 import { shownCells } from "./tableCells";
+import { tableTypeOf, tableTypes } from "./tableChoices";
 import { type TableSettings, type TableSource, tableContent } from "./tableContent";
 
 /**
@@ -16,7 +17,6 @@ export function sheetTableCsv(table: TableSettings, source: TableSource): string
 }
 
 /** How the name of the file ends. */
-export function tableFileSuffix({ type }: Pick<TableSettings, "type">): string {
-  if (type === "cableSchedule") return "cable-schedule";
-  return type === "ipList" ? "ip-list" : "sheet-index";
+export function tableFileSuffix(table: Pick<TableSettings, "type">): string {
+  return tableTypes[tableTypeOf(table)].fileSuffix;
 }

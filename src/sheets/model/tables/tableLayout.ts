@@ -2,6 +2,7 @@ import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { SheetTable } from "../../../foundations/model/scene";
 import { widestLineWidth } from "../../../foundations/model/text/drawingFont";
 import { shownCells, type TableColumn, type TableContent, type TableRow } from "./tableCells";
+import { tableTypeOf } from "./tableChoices";
 import { type TableSource, tableContent } from "./tableContent";
 import {
   clampTableScale,
@@ -88,7 +89,7 @@ export function layoutSheetTable(
   const headerLines = Math.max(1, ...content.columns.map(({ header }) => header.length));
   const headerH = rowH + (headerLines - 1) * (font + HEADER_LINE_GAP * factor);
   return {
-    kind: table.type === "cableSchedule" || table.type === "ipList" ? table.type : "sheetIndex",
+    kind: tableTypeOf(table),
     title,
     font,
     stroke: Math.max(1, factor),

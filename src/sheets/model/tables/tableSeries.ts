@@ -3,6 +3,7 @@ import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id, SheetPage, SheetTable } from "../../../foundations/model/scene";
+import { tableTypeOf, tableTypes } from "./tableChoices";
 
 /**
  * A long table can run over several places: a series of tables that show the same content, each
@@ -25,9 +26,8 @@ export function clampTableScale(scale: number): number {
 
 // ── Titles ───────────────────────────────────────────────────────────────────
 
-function defaultSheetTableTitle({ type }: Pick<SheetTable, "type">): string {
-  if (type === "cableSchedule") return "CABLE SCHEDULE";
-  return type === "ipList" ? "IP LIST" : "INDEX OF DRAWINGS";
+function defaultSheetTableTitle(table: Pick<SheetTable, "type">): string {
+  return tableTypes[tableTypeOf(table)].title;
 }
 
 export function sheetTableTitle(table: Pick<SheetTable, "type" | "title">): string {

@@ -6,7 +6,7 @@ import { type DocumentRef, defaultDocumentId } from "../../../physical/model/wal
 import { wallElevationById } from "../../../physical/model/walls/wallElevations";
 import { wallplateById } from "../../../plates/model/plateVersions";
 import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
-import { normalizeScheduleOptions, pagesInScope } from "../schedule/scheduleColumns";
+import { pagesInScope, readScheduleOptions } from "../schedule/scheduleColumns";
 import { sheetPageCaption } from "../sheetPages";
 import { viewportTitle } from "./viewportTags";
 
@@ -45,7 +45,8 @@ function documentName(scene: Scene, kind: DocumentRef["kind"], id: Id): string |
       return schematicPageSummaries(scene).find((page) => page.id === id)?.name;
     case "plate":
       return wallplateById(scene, id)?.name;
-    default:
+    case "elevation":
+    case "section":
       return wallElevationById(scene, id)?.name;
   }
 }
@@ -67,7 +68,7 @@ export function documentCaption(
 /** The schematic pages whose wires a table lists. */
 export function cableScheduleSources(scene: Scene, table: SheetTable): DocumentRef[] {
   if (table.type !== "cableSchedule") return [];
-  const { schematicDocumentIds } = normalizeScheduleOptions(table.cableSchedule);
+  const { schematicDocumentIds } = readScheduleOptions(table.cableSchedule);
   const pages = pagesInScope(schematicPageSummaries(scene), schematicDocumentIds);
   return pages.map(({ id }) => ({ kind: "schematic", id }));
 }

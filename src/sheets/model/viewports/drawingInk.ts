@@ -1,11 +1,24 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes, lineInk } from "../../../foundations/model/drawing/inkBoxes";
 import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
-import { type Box, boundsBox, boxesTouch } from "../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boundsBox,
+  boxesTouch,
+  growBox,
+} from "../../../foundations/model/geometry/boxes";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
-import type { Point, Scene, SheetAnnotation, UvBounds } from "../../../foundations/model/scene";
+import type {
+  Point,
+  Scene,
+  SheetAnnotation,
+  UvBounds,
+  WallTag,
+} from "../../../foundations/model/scene";
 import { underlayInk } from "../../../physical/model/plans/underlayInk";
+import { emptyBounds, extendByBox } from "../../../physical/model/render/viewExtents";
+import { tagBubbleCenter, tagBubbleReach } from "../../../physical/model/walls/wallTagGeometry";
 import { wallTagShapes } from "../../../physical/model/walls/wallTagShapes";
 import { plateSize } from "../../../plates/model/plateTypes";
 import { drawnWires } from "../../../schematic/model/drawing/drawnWires";
@@ -46,6 +59,29 @@ function belongsToThing(shape: DrawPrimitive): boolean {
   const { componentId, highlightId, owner } = shape;
   const connectionId = shape.kind === "polyline" ? shape.connectionId : undefined;
   return Boolean(componentId ?? highlightId ?? owner ?? connectionId);
+}
+
+/** Of a thing that lies beside the paper of its plan, to the edge of the frame. In inches */
+const AIR = 12;
+
+/** The paper of a plan, wider on each side where things lie beside it */
+export function boundsWithThings(
+  paper: UvBounds,
+  shapes: readonly DrawPrimitive[],
+  markers: readonly WallTag[],
+): UvBounds {
+  const things = emptyBounds();
+  for (const box of inkBoxes(shapes.filter(belongsToThing), Infinity)) extendByBox(things, box);
+  for (const marker of markers) {
+    extendByBox(things, growBox({ ...tagBubbleCenter(marker), w: 0, h: 0 }, tagBubbleReach));
+  }
+  const { minU, minV, maxU, maxV } = paper;
+  return {
+    minU: things.minU < minU ? things.minU - AIR : minU,
+    minV: things.minV < minV ? things.minV - AIR : minV,
+    maxU: things.maxU > maxU ? things.maxU + AIR : maxU,
+    maxV: things.maxV > maxV ? things.maxV + AIR : maxV,
+  };
 }
 
 /** Fine enough for a look at a whole sheet */

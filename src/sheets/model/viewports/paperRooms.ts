@@ -1,4 +1,4 @@
-import { type Box, boundsBox, commonBox, growBox } from "../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
@@ -24,9 +24,17 @@ export function areasForDrawings({ sheet, projectName }: Scene): readonly Rect4[
 const UNPRINTED = 0.5;
 
 export function printedAreas(scene: Scene): Box[] {
-  const { width: w, height: h } = sheetPaperInches(scene.sheet ?? defaultSheetBook(""));
-  const printed = growBox({ x: 0, y: 0, w, h }, -UNPRINTED);
-  return areasForDrawings(scene).flatMap((area) => commonBox(boxOfArea(area), printed) ?? []);
+  return printedPartsOf(scene, areasForDrawings(scene)).map(boxOfArea);
+}
+
+function printedPartsOf({ sheet }: Scene, areas: readonly Rect4[]): Rect4[] {
+  const { width, height } = sheetPaperInches(sheet ?? defaultSheetBook(""));
+  return areas.map(([left, bottom, right, top]) => [
+    Math.max(left, UNPRINTED),
+    Math.max(bottom, UNPRINTED),
+    Math.min(right, width - UNPRINTED),
+    Math.min(top, height - UNPRINTED),
+  ]);
 }
 
 /** The areas without the band below a frame, in which its tag hangs. */
@@ -57,6 +65,13 @@ export function placeOnSheet(scene: Scene, viewport: SheetViewport): Point {
   const { visible } = viewportFrame(scene, viewport);
   const { x, y } = nearestPlace(roomsForFrames(scene), visible);
   return { x: viewport.x - visible.x + x, y: viewport.y - visible.y + y };
+}
+
+/** The same, but clear of the edge that isn't printed, if there is room for it there. */
+export function nearestPrintedPlace(scene: Scene, rooms: readonly Rect4[], box: Box): Point {
+  const printed = printedPartsOf(scene, rooms);
+  const hasRoom = printed.some((room) => fitsInto(room, { width: box.w, height: box.h }));
+  return nearestPlace(hasRoom ? printed : rooms, box);
 }
 
 /** The place nearest to that of the box where one of the rooms holds it. */
@@ -107,6 +122,7 @@ export function scaleForPaper(scene: Scene, viewport: SheetViewport): ChosenScal
 
 /** A frame without a size and middle of its own has those of its drawing, whatever becomes of it. */
 export const wholeFrame = {
+  wholeDrawing: true,
   cropInsets: undefined,
   frameWidth: undefined,
   frameHeight: undefined,

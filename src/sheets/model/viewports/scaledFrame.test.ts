@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { SheetViewport } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
-import { withDrawingFramed } from "./scaledFrame";
+import { withDrawingFollowed, withDrawingFramed } from "./scaledFrame";
 import { viewportContentBounds } from "./viewportContent";
 import { viewportFrame } from "./viewportViewModel";
 
@@ -57,6 +57,30 @@ test.each([12, 48])("a cropped detail shows the same at scale %s", (scale) => {
   const { x, y, w, h } = before.visible;
   expect(roundedSides(after.printedBounds)).toEqual(roundedSides(before.printedBounds));
   expect(roundedSides(after.visible)).toEqual(roundedSides({ x, y, w: w * growth, h: h * growth }));
+});
+
+test.each<[string, typeof withDrawingFollowed, (whole: SheetViewport) => [object, object]]>([
+  [
+    "a crop that was taken back",
+    withDrawingFollowed,
+    (whole) => {
+      const { frame, contentCenter } = viewportFrame(store().scene, whole);
+      const cropped = { frameWidth: frame.w, frameHeight: frame.h, contentCenter };
+      const cropInsets = { left: 1, right: 0, top: 0, bottom: 0 };
+      return [{ ...cropped, cropInsets }, { cropInsets: undefined }];
+    },
+  ],
+  [
+    "a scale too large for the sheet, and the old one",
+    withDrawingFramed,
+    ({ scale }) => [{ scale: 1 }, { scale }],
+  ],
+])("after %s, a frame follows its drawing again", (_, change, patches) => {
+  const hasOwnSize = patches(placed).map((patch) => {
+    placed = { ...placed, ...change(store().scene, placed, patch) };
+    return placed.frameHeight !== undefined;
+  });
+  expect(hasOwnSize).toEqual([true, false]);
 });
 
 function roundedSides(sides: object): [string, number][] {

@@ -24,9 +24,9 @@ export function withDrawingFramed(
   if (hasCropInsets(viewport.cropInsets)) {
     return { ...patch, ...scaledCrop(scene, viewport, patch.scale) };
   }
-  if (!isRoundWholeDrawing(scene, viewport)) return patch;
+  if (!isRoundWholeDrawing(scene, viewport)) return withDrawingFollowed(scene, viewport, patch);
   // Texts keep their size on paper, so that labels reach further out at a smaller scale.
-  const bounds = viewportContentBounds(scene, { ...viewport, ...patch });
+  const bounds = viewportContentBounds(scene, { ...viewport, ...patch, ...wholeFrame });
   const size = viewportNaturalSize(bounds, patch.scale);
   const place = viewportFrame(scene, viewport);
   const { frame, contentCenter } = place;
@@ -84,19 +84,23 @@ function middleKept(
   };
 }
 
-/** The size that the user drags a frame to. One that still goes round its whole drawing has none. */
-export function withDraggedSize(
+/**
+ * What the user does to a frame by hand. One that goes round its whole drawing then, be it still or
+ * again, follows the drawing, and has no size of its own.
+ */
+export function withDrawingFollowed(
   scene: Scene,
   viewport: SheetViewport,
-  size: Partial<SheetViewport>,
+  patch: Partial<SheetViewport>,
 ): Partial<SheetViewport> {
-  const dragged = { ...viewport, ...size };
-  if (!isRoundWholeDrawing(scene, dragged, ROUNDING)) return size;
+  const changed = { ...viewport, ...patch };
+  if (!isRoundWholeDrawing(scene, changed, ROUNDING)) return patch;
   // Texts under the drawing hang below the corner of such a frame.
-  const { printedBounds } = viewportFrame(scene, dragged);
-  const below = viewportContentBounds(scene, dragged).minV - printedBounds.minV;
-  const y = viewport.y + below / viewportScale(dragged);
-  return { ...size, ...wholeFrame, ...(below > ROUNDING && { y }) };
+  const { printedBounds } = viewportFrame(scene, changed);
+  const { minV } = viewportContentBounds(scene, { ...changed, ...wholeFrame });
+  const below = minV - printedBounds.minV;
+  const y = changed.y + below / viewportScale(changed);
+  return { ...patch, ...wholeFrame, ...(below > ROUNDING && { y }) };
 }
 
 /** Of the drawing's size: as much may be cut off or left over unnoticed. */
@@ -109,8 +113,9 @@ function isRoundWholeDrawing(
   tolerance = UNNOTICED,
 ): boolean {
   if (hasCropInsets(viewport.cropInsets)) return false;
-  const drawing = viewportContentBounds(scene, viewport);
-  const content = viewportContent(scene, viewport);
+  const whole = { ...viewport, ...wholeFrame };
+  const drawing = viewportContentBounds(scene, whole);
+  const content = viewportContent(scene, whole);
   const foot = content.kind === "shapes" ? (content.foot ?? Infinity) : Infinity;
   const bottoms = [drawing.minV, Math.min(drawing.minV, foot)];
   const { printedBounds: shown } = viewportFrame(scene, viewport);

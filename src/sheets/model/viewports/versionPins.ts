@@ -1,6 +1,6 @@
 import {
   findVersion,
-  isOtherVersion,
+  isOlderVersion,
   shortVersionLabel,
   versionLabel,
 } from "../../../foundations/model/editing/versions";
@@ -9,6 +9,7 @@ import {
   forEachViewportInWork,
   namedDrawingId,
 } from "../../../foundations/model/paper/sheetViewports";
+import { hasCropInsets } from "../../../foundations/model/paper/viewports";
 import type {
   Id,
   PlanDocument,
@@ -63,7 +64,8 @@ export function drawingOfViewport(scene: Scene, viewport: SheetViewport): Drawin
       const plate = plateOfViewport(scene, viewport);
       return plate && { kind: "plate", drawing: plate };
     }
-    default: {
+    case "elevation":
+    case "section": {
       const { wallElevationId: id } = viewport;
       const elevation = id ? wallElevationById(scene, id) : activeWallElevation(scene);
       return elevation ? { kind: "elevation", drawing: elevation } : null;
@@ -87,7 +89,7 @@ export function isDrawingGone(scene: Scene, viewport: SheetViewport): boolean {
 
 export function isViewportStale(scene: Scene, viewport: SheetViewport): boolean {
   const shown = drawingOfViewport(scene, viewport);
-  return shown !== null && isOtherVersion(shown.drawing, viewport.pinnedVersionId);
+  return shown !== null && isOlderVersion(shown.drawing, viewport.pinnedVersionId);
 }
 
 /** How many viewports, on all sheets, could show a newer version of the drawing. */
@@ -108,8 +110,8 @@ export function staleViewportCount(
 export function availableVersionLabel(scene: Scene, viewport: SheetViewport): string | null {
   const shown = isViewportStale(scene, viewport) ? drawingOfViewport(scene, viewport) : null;
   if (!shown) return null;
-  const { versions, currentVersionId } = shown.drawing;
-  const index = versions.findIndex(({ id }) => id === currentVersionId);
+  const { versions } = shown.drawing;
+  const index = versions.length - 1;
   const version = versions[index];
   if (!version) return null;
   if (shown.kind === "plate") return versionLabel(version, index);
@@ -137,17 +139,25 @@ function wallTagsOnPage(scene: Scene, page: SheetPage): WallTag[] {
 // ── Bringing up to date ──────────────────────────────────────────────────────
 // Each answers whether anything changed.
 
-/** The viewport shows its drawing as it is now, and from now on names it. */
+/** The viewport shows its drawing as it is in work, and from now on names it. */
 export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolean {
   const shown = drawingOfViewport(scene, viewport);
   if (!shown) return false;
-  const { id, currentVersionId } = shown.drawing;
+  const { id, versions } = shown.drawing;
+  const versionId = versions.at(-1)?.id;
   const field = drawingIdFields[viewport.view];
-  if (viewport[field] === id && viewport.pinnedVersionId === currentVersionId) return false;
+  if (viewport[field] === id && viewport.pinnedVersionId === versionId) return false;
   viewport[field] = id;
-  viewport.pinnedVersionId = currentVersionId;
+  viewport.pinnedVersionId = versionId;
   delete viewport.markedWall;
+  noteWholeDrawing(viewport);
   return true;
+}
+
+/** Frames of earlier releases don't tell that they are there for all of their drawing. */
+export function noteWholeDrawing(viewport: SheetViewport): void {
+  const { contentCenter, cropInsets } = viewport;
+  if (!contentCenter && !hasCropInsets(cropInsets)) viewport.wholeDrawing = true;
 }
 
 export function updatePinsOnPage(scene: Scene, page: SheetPage): boolean {

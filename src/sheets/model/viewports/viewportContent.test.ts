@@ -24,7 +24,11 @@ test("an elevation viewport is as wide as its wall tag; a section is only cut to
   expect(viewportFrameSize(scene, elevation, bounds)).toEqual({ width: 3, height: 2 });
   const section = { ...elevation, view: "section" } as const;
   expect(viewportFrameSize(scene, section, bounds)).toEqual({ width: 9, height: 2 });
-  expect(elevationSceneForViewport(scene, section)?.cut).toMatchObject({ x: 0, width: 144 });
+  expect(elevationSceneForViewport(scene, section)?.cut).toEqual({
+    enabled: true,
+    x: 0,
+    width: 144,
+  });
 });
 
 describe("a wall of 50 ft that a plan marks, with one display 5 ft from its left end", () => {
@@ -71,6 +75,13 @@ describe("a wall of 50 ft that a plan marks, with one display 5 ft from its left
     );
     expect(heights).toHaveLength(2);
     expect(Math.min(...heights)).toBeGreaterThan(-300);
+  });
+
+  test("has the height of its ceiling beside it in a section, too", () => {
+    store().setCeiling({ height: 120, showDim: true });
+    const { shapes } = shown({ view: "section", planWallTagId: marker });
+    const height = shapes.find(({ id }) => id === "dim-ceiling");
+    expect(height?.kind === "dimension" && height.from.u).toBeGreaterThan(-60);
   });
 
   test("stays as it was issued, whatever becomes of its marker", () => {
@@ -123,6 +134,28 @@ test("a sheet draws a drawing again only when that drawing has changed", () => {
 
   store().setMeasureUnits("mm");
   expect(contents()?.[0]).not.toBe(elevation);
+});
+
+test("a plan shows what lies beside its paper in frames that grow with it, and no more air than before", () => {
+  const store = editorStore.getState;
+  store().newProject("Hall");
+  store().setPaneView(0, "plan");
+  store().applyPlanDrawingScale(12);
+  const widthOf = (frame: Partial<SheetViewport>) => {
+    const viewport = { id: "v", view: "plan", x: 0, y: 0, scale: 12, ...frame } as const;
+    const { minU, maxU } = viewportContent(store().scene, viewport).bounds;
+    return maxU - minU;
+  };
+  const paper = widthOf({});
+  const { widthIn = 0 } = store().scene.planDocuments?.[0]?.paper ?? {};
+  expect(paper).toBe(12 * widthIn);
+  const display = store().addComponentFromPartAt("generic-65", { view: "plan", u: 12, v: 9 });
+  expect(widthOf({ wholeDrawing: true })).toBe(paper);
+  store().updatePlacement(display ?? "", { type: "absolute", pos: { x: -400, y: 9, z: 0 } });
+  expect(widthOf({ wholeDrawing: true })).toBeGreaterThan(400 + paper / 2);
+  // What went out, and a frame that was set by hand, stay on the paper.
+  expect(widthOf({})).toBe(paper);
+  expect(widthOf({ wholeDrawing: true, frameWidth: 5, frameHeight: 5 })).toBe(paper);
 });
 
 test("an enlarged plan names a conduit where its frame shows it, and the whole plan as before", () => {

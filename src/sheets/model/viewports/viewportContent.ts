@@ -4,6 +4,7 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import {
   type FrameSize,
   frameSizeOrNatural,
+  hasCropInsets,
   isFrameSide,
 } from "../../../foundations/model/paper/viewports";
 import type {
@@ -47,6 +48,7 @@ import {
   resolveSchematicPage,
   schematicVersions,
 } from "../../../schematic/model/pages/schematicPages";
+import { boundsWithThings } from "./drawingInk";
 import { wallMark, withKeptMark } from "./issuedWalls";
 import { isDrawingGone, showsEarlierVersion } from "./versionPins";
 
@@ -114,7 +116,7 @@ export function elevationSceneForViewport(scene: Scene, viewport: SheetViewport)
   const snapshot = elevationSnapshot(marked, elevation, viewport.pinnedVersionId);
   const width = viewport.view === "section" ? taggedWallWidth(scene, viewport) : null;
   if (width === null) return snapshot;
-  return { ...snapshot, cut: { ...(snapshot.cut ?? { enabled: false }), x: 0, width } };
+  return { ...snapshot, cut: { enabled: true, x: 0, width } };
 }
 
 /** What a viewport could show at most: its whole drawing, or the stretch of wall of its tag. */
@@ -163,7 +165,8 @@ export function viewportContent(
       return schematicContent(scene, viewport);
     case "plan":
       return planContent(scene, viewport, shownPart);
-    default:
+    case "elevation":
+    case "section":
       return elevationContent(scene, viewport, viewport.view);
   }
 }
@@ -206,14 +209,23 @@ function planContent(
   const refIds = refIdsFor(scene, viewport);
   const options = { overrides, units, textScale, drawnScale, refIds, shownPart };
   const look = [units, textScale, drawnScale, viewOverridesKey(overrides), shownPart];
-  const key = JSON.stringify([pinnedVersionId, look]);
+  const grows = growsBeyondPaper(viewport);
+  const key = JSON.stringify([pinnedVersionId, look, grows]);
   return drawnOnce(plan ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = plan
       ? renderPlanDocument(plan, pinnedVersionId, options)
       : renderSceneView(scene, "plan", options);
     const shown = plan && planVersions.at(plan, pinnedVersionId);
-    return { kind: "shapes", shapes, bounds, plan: shown };
+    const reach = grows && shown ? boundsWithThings(bounds, shapes, shown.wallTags) : bounds;
+    return { kind: "shapes", shapes, bounds: reach, plan: shown };
   });
+}
+
+/** Frames that were set by hand stay on the paper of their plan, and so do those that went out so. */
+function growsBeyondPaper({ wholeDrawing, ...frame }: SheetViewport): boolean {
+  const { frameWidth, frameHeight, contentCenter, cropInsets } = frame;
+  const isSetByHand = isFrameSide(frameWidth) || isFrameSide(frameHeight) || contentCenter;
+  return wholeDrawing === true && !isSetByHand && !hasCropInsets(cropInsets);
 }
 
 function elevationContent(

@@ -14,7 +14,7 @@ import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry"
 import {
   croppedFrameRect,
   croppedModelWindow,
-  type FramePlacement,
+  hasCropInsets,
   isFrameSide,
   viewportModelWindow,
 } from "../../../foundations/model/paper/viewports";
@@ -163,10 +163,14 @@ function middleOfFixedFrame(
 }
 
 /** The visible part becomes the whole frame, and shows the same at the same place. */
-export function frameWithoutCrop({ visible, printedBounds }: ViewportFrame): FramePlacement {
+export function frameWithoutCrop(
+  { cropInsets }: SheetViewport,
+  { visible, printedBounds }: ViewportFrame,
+): Partial<SheetViewport> {
   const { x, y, w: frameWidth, h: frameHeight } = visible;
   const contentCenter = boundsCenter(printedBounds);
-  return { x, y, frameWidth, frameHeight, contentCenter, cropInsets: undefined };
+  const placement = { x, y, frameWidth, frameHeight, contentCenter, cropInsets: undefined };
+  return { ...placement, ...(hasCropInsets(cropInsets) && { wholeDrawing: undefined }) };
 }
 
 /** The printed part of a drawing fills the visible part of its frame, from the lower left corner. */
@@ -197,7 +201,8 @@ export interface InsideView {
 
 /** Zooms the drawing inside its frame; the point under the pointer stays there. */
 export function zoomInsideView(view: InsideView, factor: number, pointer: UvPoint): InsideView {
-  const wanted = view.scale / factor;
+  // As far back as it was zoomed in, the scale is the very same.
+  const wanted = Number((view.scale / factor).toPrecision(12));
   const scale = clamp(wanted, viewportMinScale, viewportMaxScale);
   const ratio = scale / view.scale;
   const { u, v } = view.contentCenter;
@@ -261,5 +266,6 @@ export function insideViewPatch(
     ...(drop > 0 && { y: frame.y - drop }),
     frameWidth: frame.w,
     frameHeight: frame.h + drop,
+    wholeDrawing: undefined,
   };
 }

@@ -5,6 +5,7 @@ import { control, mount, pressKey } from "../../../../tests/fixtures/mount";
 import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
+import { ActivePane } from "../../../foundations/views/canvas/paneContext";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import { pickedDrawingText } from "../../model/droppedDrawing";
@@ -38,8 +39,11 @@ beforeEach(() => {
 function Pane({ index = 0 }: { index?: number }) {
   const pageId = useEditor(({ scene }) => paneShownPage(scene, index, "sheet"));
   const cameraKey = `${index}:sheet:${pageId}`;
-  const pane = { paneIndex: index, view: "sheet", isActive: index === 0 } as const;
-  return <SheetCanvas {...pane} {...{ pageId, cameraKey }} />;
+  return (
+    <ActivePane value={index === 0}>
+      <SheetCanvas paneIndex={index} view="sheet" {...{ pageId, cameraKey }} />
+    </ActivePane>
+  );
 }
 
 function shownPage(index = 0): SheetPage {
@@ -296,7 +300,7 @@ test("a drawing that runs off the sheet says so, and a click brings it back whol
   click(note, { x: 300, y: 200 });
   expect(notes()).not.toContain("Move it onto the sheet");
   const [viewport] = shownPage().viewports;
-  expect(viewport?.x).toBeCloseTo(24 - 3.55);
+  expect(viewport?.x).toBeCloseTo(23.5 - 3.55);
   expect(viewport?.y).toBeGreaterThan(1);
 });
 

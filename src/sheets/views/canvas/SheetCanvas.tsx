@@ -6,6 +6,7 @@ import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
+import { acceptDrops } from "../../../foundations/views/canvas/acceptDrops";
 import { ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
@@ -38,7 +39,7 @@ export function SheetCanvas(props: PaneEditorProps) {
 }
 
 function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSize }) {
-  const { page, paper, paneIndex, cameraKey, isActive } = props;
+  const { page, paper, paneIndex, cameraKey } = props;
   const containerRef = useRef<HTMLDivElement>(null);
   const view = useSheetView({ page, paper, cameraKey, containerRef });
   const { camera, inside, pointAt } = view;
@@ -50,7 +51,7 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
   const menu = useContextMenu();
   const arrangeItems = useArrangeMenu("sheet", page.id);
 
-  const canNudge = isActive && !editedTextId && !inside.viewport && !openId;
+  const canNudge = !editedTextId && !inside.viewport && !openId;
   useArrowSteps(canNudge, ({ x, y }, shift) => {
     const step = nudgeStep(sheetNudgeSteps, snaps, shift);
     return editorStore.getState().nudgeSheetSelection(x * step, y * step);
@@ -70,7 +71,7 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
   function openMenu(event: MenuEvent): void {
     if (hasMenu) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
   }
-  useMenuKey(isActive, containerRef, openMenu);
+  useMenuKey(containerRef, openMenu);
 
   return (
     <div
@@ -123,11 +124,7 @@ function useSelectedItems(): ReadonlySet<Id> {
 /** Drawings come from the palette. */
 function drawingDropHandlers(paneIndex: number, pointAt: SheetView["pointAt"]) {
   return {
-    onDragOver(event: DragEvent) {
-      if (!event.dataTransfer.types.includes(sheetViewportMime)) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "copy";
-    },
+    ...acceptDrops(sheetViewportMime),
     onDrop(event: DragEvent) {
       const drawing = readPickedDrawing(event.dataTransfer.getData(sheetViewportMime));
       if (!drawing) return;
@@ -162,11 +159,8 @@ function NoteEditor({
       item={mark}
       surface={sheetMarkup}
       transform={view.transform}
-      onCommit={(text) => {
-        editorStore.getState().updateSheetAnnotation(mark.id, { text });
-        onEnd();
-      }}
-      onCancel={onEnd}
+      onCommit={(text) => editorStore.getState().updateSheetAnnotation(mark.id, { text })}
+      onClose={onEnd}
     />
   );
 }

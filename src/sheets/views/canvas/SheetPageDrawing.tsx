@@ -13,6 +13,7 @@ import type { Id, SheetAnnotation, SheetPage } from "../../../foundations/model/
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import { useEditor } from "../../../store/editorStore";
+import { sceneAround } from "../../../store/model/editScope";
 import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
 import { splitSheetDrawOrder } from "../../model/itemEdits";
 import {
@@ -88,7 +89,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   without = nothing,
   presses,
 }: SheetPageDrawingProps) {
-  const scene = useEditor((state) => state.scene);
+  const scene = useEditor((state) => sceneAround(state.scene, page.id));
   const isPrint = mode === "print";
   // A drag in another pane must not wait until all viewports that show its drawing have followed.
   const settledScene = useDeferredValue(scene);

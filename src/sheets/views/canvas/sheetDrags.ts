@@ -24,6 +24,7 @@ import { editorStore } from "../../../store/editorStore";
 import { type FrameCorner, resizeTable, resizeViewportFrame } from "../../model/frameResize";
 import { draggedSheetItems, sheetItemOrigins } from "../../model/paperCanvas";
 import { type ItemBox, sheetMarqueeIds } from "../../model/sheetMarquee";
+import { withDrawingFollowed } from "../../model/viewports/scaledFrame";
 import { viewportScale } from "../../model/viewports/viewportContent";
 import { dragTitleLineLength } from "../../model/viewports/viewportTags";
 import { frameWithoutCrop, viewportFrame } from "../../model/viewports/viewportViewModel";
@@ -107,7 +108,7 @@ export function viewportResizeDrag(
   const { id } = viewport;
   const place = viewportFrame(store().scene, viewport);
   // The frame goes on showing what it does now.
-  const fixed = frameWithoutCrop(place);
+  const fixed = frameWithoutCrop(viewport, place);
   const { visible: start, followsTag } = place;
   const scale = viewportScale(viewport);
   return {
@@ -139,7 +140,8 @@ export function viewportCropDrag(
     move(pointer) {
       const { x, y } = travelFrom(press, pointer);
       const placement = dragCropEdge({ ...start, dPaperX: x, dPaperY: y });
-      store().updateSheetViewportLive(viewport.id, placement);
+      const { scene, updateSheetViewportLive } = store();
+      updateSheetViewportLive(viewport.id, withDrawingFollowed(scene, viewport, placement));
     },
   };
 }

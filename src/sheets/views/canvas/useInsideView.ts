@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import {
   isZoomModifier,
   wheelDeltaPx,
@@ -7,14 +7,15 @@ import {
 import {
   isDeleteKey,
   isDrawingTarget,
-  isFormFieldTarget,
   isMacPlatform,
 } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/model/scene";
+import { useKeys } from "../../../foundations/views/canvas/useKeys";
 import { sceneBeforeChange } from "../../../store/commit";
 import { editorStore } from "../../../store/editorStore";
 import type { SheetTransform } from "../../model/paperCanvas";
 import { findSheetViewport } from "../../model/sheetPages";
+import { withDrawingFollowed } from "../../model/viewports/scaledFrame";
 import { viewportScale } from "../../model/viewports/viewportContent";
 import {
   type InsideView,
@@ -115,7 +116,8 @@ function lookAround(
   const model = viewportViewModel(scene, viewport, sheet);
   const view = { scale: viewportScale(viewport), contentCenter: model.contentCenter };
   const next = keptInSight(change(view, model), model);
-  updateSheetViewportLive(viewportId, insideViewPatch(model, next));
+  const patch = insideViewPatch(model, next);
+  updateSheetViewportLive(viewportId, withDrawingFollowed(scene, viewport, patch));
 }
 
 /**
@@ -123,23 +125,12 @@ function lookAround(
  * taking away the viewport itself: whoever looks around in it means something that he sees there.
  */
 function useKeysInside(viewportId: Id | null, onEscape: () => void): void {
-  const leave = useEffectEvent(onEscape);
-  useEffect(() => {
-    if (viewportId === null) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (isFormFieldTarget(event.target)) return;
-      if (event.key === "Escape") leave();
-      else if (!isDeleteKey(event) || !isDrawingTarget(event.target)) return;
-      else if (!isSelectedInFront(viewportId)) return;
-      event.stopPropagation();
-    };
-    window.addEventListener("keydown", takeKey, true);
-    return () => window.removeEventListener("keydown", takeKey, true);
-  }, [viewportId]);
-}
-
-/** Another pane may have come to the front since the viewport was entered. */
-function isSelectedInFront(viewportId: Id): boolean {
-  const { scene, selectedViewportId } = editorStore.getState();
-  return scene.view.active === "sheet" && selectedViewportId === viewportId;
+  useKeys("begun", viewportId !== null, (event) => {
+    if (event.key === "Escape") {
+      onEscape();
+      return true;
+    }
+    const isSelected = editorStore.getState().selectedViewportId === viewportId;
+    return isSelected && isDeleteKey(event) && isDrawingTarget(event.target);
+  });
 }

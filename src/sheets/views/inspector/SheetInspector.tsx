@@ -14,7 +14,7 @@ import {
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
 import { PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../../store/editorStore";
-import { activeSheetPage, sheetPageCaption } from "../../model/sheetPages";
+import { activeSheetPage, sheetPageCaption, sheetWithSameNumber } from "../../model/sheetPages";
 import { SelectedItems } from "./SelectedItems";
 import styles from "./SheetInspector.module.css";
 import { TextRow } from "./TextRow";
@@ -51,6 +51,7 @@ function SheetVersionMenu({ page }: { page: SheetPage }) {
   return (
     <VersionMenu
       {...versionMenuRows(page)}
+      isFollowed={false}
       onSelect={(versionId) => setVersion(id, versionId)}
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
@@ -71,10 +72,7 @@ function SheetSection({ book, page }: { book: SheetBook; page: SheetPage }) {
   const updatePage = useEditor((state) => state.updateSheetPage);
   const setPageSize = useEditor((state) => state.setSheetPageSize);
   const setOrientation = useEditor((state) => state.setSheetOrientation);
-  // References on drawings name a sheet by its number alone.
-  const namesake = book.pages.find(
-    ({ id, sheetNumber }) => id !== page.id && sheetNumber === page.sheetNumber,
-  );
+  const namesake = sheetWithSameNumber(book.pages, page);
   return (
     <CollapsibleSection
       title="Sheet"

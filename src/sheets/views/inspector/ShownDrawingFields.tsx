@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import {
-  isOtherVersion,
+  isOlderVersion,
   shortVersionLabel,
   versionLabel,
 } from "../../../foundations/model/editing/versions";
@@ -191,7 +191,7 @@ function PinNote({
           onUpdate={() => updatePlate(id)}
         />
       );
-    default:
+    case "elevation":
       return (
         <StalePinNote
           {...pin}
@@ -211,7 +211,7 @@ function PlatePinNote({
   pinnedVersionId: Id | undefined;
   onUpdate: () => void;
 }) {
-  if (!isOtherVersion(plate, pinnedVersionId)) return null;
+  if (!isOlderVersion(plate, pinnedVersionId)) return null;
   const labelOf = (id: Id | undefined) => {
     const index = plate.versions.findIndex((version) => version.id === id);
     const version = plate.versions[index];
@@ -219,7 +219,7 @@ function PlatePinNote({
   };
   return (
     <PinnedVersionNote
-      title={`${labelOf(plate.currentVersionId)} available`}
+      title={`${labelOf(plate.versions.at(-1)?.id)} available`}
       message={`This viewport is still on ${labelOf(pinnedVersionId) ?? "an older version"}.`}
       buttonLabel="Update plate"
       onUpdate={onUpdate}

@@ -7,7 +7,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import { exportTableCsv } from "../../commands/tableExport";
 import {
   defaultCableScheduleOptions,
-  normalizeScheduleOptions,
+  readScheduleOptions,
 } from "../../model/schedule/scheduleColumns";
 import {
   type CableScheduleDraft,
@@ -22,7 +22,7 @@ import {
   type IpListOptions,
   ipListColumnIds,
   ipListColumns,
-  normalizeIpListOptions,
+  readIpListOptions,
   toggleIpListColumn,
 } from "../../model/tables/ipList";
 import {
@@ -30,7 +30,7 @@ import {
   sheetIndexSortOptions,
   toggleSheetExclusion,
 } from "../../model/tables/sheetIndex";
-import { storedTableSort } from "../../model/tables/tableChoices";
+import { storedTableSort, tableTypes } from "../../model/tables/tableChoices";
 import { sheetTableRowCount, type TableSource } from "../../model/tables/tableContent";
 import {
   type ResolvedTable,
@@ -61,18 +61,14 @@ export function TableFields({ table }: { table: SheetTable }) {
   );
 }
 
-const tableTypes = [
-  { value: "sheetIndex", label: "Sheet index" },
-  { value: "cableSchedule", label: "Cable schedule" },
-  { value: "ipList", label: "IP List" },
-] as const;
+const typeOptions = Object.entries(tableTypes).map(([value, { label }]) => ({ value, label }));
 
 /** The settings of the other types stay, for the case that the table becomes one again. */
 function TypeField({ table: { id, type = "sheetIndex", cableSchedule } }: { table: SheetTable }) {
   const update = useEditor((state) => state.updateSheetTable);
 
   function choose(value: string): void {
-    const chosen = tableTypes.find((option) => option.value === value)?.value;
+    const chosen = value as SheetTable["type"];
     if (chosen !== "cableSchedule") update(id, { type: chosen });
     else update(id, { type: chosen, cableSchedule: cableSchedule ?? defaultCableScheduleOptions });
   }
@@ -83,7 +79,7 @@ function TypeField({ table: { id, type = "sheetIndex", cableSchedule } }: { tabl
         id="sheetTableType"
         label="Table type"
         value={type}
-        options={tableTypes}
+        options={typeOptions}
         onChange={choose}
       />
       <HelpButton topic={type === "ipList" ? "sheets#ip-list" : "sheets#cable-schedule"} />
@@ -97,7 +93,8 @@ function SettingsOfType(props: { table: SheetTable; source: TableSource }) {
       return <CableScheduleTableFields {...props} />;
     case "ipList":
       return <IpListFields {...props} />;
-    default:
+    case "sheetIndex":
+    case undefined:
       return <SheetIndexFields {...props} />;
   }
 }
@@ -199,7 +196,7 @@ function CableScheduleTableFields({ table, source }: { table: SheetTable; source
   const update = useEditor((state) => state.updateSheetTable);
   const activePageId = useEditor(({ scene }) => scene.activeSchematicId ?? scene.schematic?.id);
   const context = { pages: source.schematicPages, activePageId: activePageId ?? null };
-  const stored = normalizeScheduleOptions(table.cableSchedule);
+  const stored = readScheduleOptions(table.cableSchedule);
 
   const [draft, setDraft] = useState(() => scheduleDraftFromOptions(stored, context.activePageId));
   const [error, setError] = useState<string | null>(null);
@@ -246,11 +243,11 @@ const ipListSortOptions = ipListColumns.map(({ id, header }) => ({ value: id, la
 
 function IpListFields({ table }: { table: SheetTable }) {
   const update = useEditor((state) => state.updateSheetTable);
-  const options = normalizeIpListOptions(table.ipList);
+  const options = readIpListOptions(table.ipList);
   const { column, descending = false } = options.sort ?? { column: "refId" };
   const shown = ipListColumnIds(options);
   const change = (patch: IpListOptions) =>
-    update(table.id, { ipList: normalizeIpListOptions({ ...options, ...patch }) });
+    update(table.id, { ipList: readIpListOptions({ ...options, ...patch }) });
   return (
     <>
       <SettingsSection

@@ -19,7 +19,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
 import { documentDisplayName, viewportDocumentRef } from "../../model/viewports/documentRefs";
-import { withDrawingFramed } from "../../model/viewports/scaledFrame";
+import { withDrawingFollowed, withDrawingFramed } from "../../model/viewports/scaledFrame";
 import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
   borderColorHex,
@@ -201,6 +201,10 @@ function LayoutButtons({ viewport }: ViewportProps) {
   const update = useViewportUpdate(viewport);
   const fitToCrop = useEditor((state) => state.fitSheetViewportToCrop);
   const resetLayout = useEditor((state) => state.resetSheetViewportLayout);
+  const resetCrop = () => {
+    const { scene } = editorStore.getState();
+    update(withDrawingFollowed(scene, viewport, { cropInsets: undefined }));
+  };
   return (
     <div className={styles.buttons}>
       {hasCropInsets(viewport.cropInsets) && (
@@ -211,7 +215,7 @@ function LayoutButtons({ viewport }: ViewportProps) {
           >
             Fit frame to crop
           </TextButton>
-          <TextButton onClick={() => update({ cropInsets: undefined })}>Reset crop</TextButton>
+          <TextButton onClick={resetCrop}>Reset crop</TextButton>
         </>
       )}
       <TextButton

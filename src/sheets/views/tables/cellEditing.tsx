@@ -3,12 +3,16 @@ import {
   type ReactNode,
   type SyntheticEvent,
   useCallback,
-  useEffect,
   useRef,
   useState,
 } from "react";
 import type { Id } from "../../../foundations/model/scene";
-import { leaveByKey, leaveByPress } from "../../../foundations/views/fields/propertyRows";
+import {
+  leaveByKey,
+  leaveByPress,
+  shownInLine,
+} from "../../../foundations/views/fields/propertyRows";
+import { useClosingField } from "../../../foundations/views/fields/useClosingField";
 import { DuplicateIpNote } from "../../../schematic/views/inspector/DuplicateIpNote";
 import type { InlineEditTarget } from "../../model/tables/tableCells";
 import type { SheetTableLayout } from "../../model/tables/tableLayout";
@@ -79,10 +83,8 @@ export function CellEditor({
       label="Table cell"
       text={shown}
       onType={setTyped}
-      onDone={(text) => {
-        onClose();
-        if (text !== shown) onCommit(target, text, shown);
-      }}
+      onCommit={(text) => onCommit(target, text, shown)}
+      onClose={onClose}
     >
       {target.kind === "device" && target.field === "ipAddress" && (
         <DuplicateIpNote
@@ -115,10 +117,8 @@ export function TitleEditor({
       padX={TITLE_PADDING}
       label="Table title"
       text={title}
-      onDone={(text) => {
-        onClose();
-        onCommit(text);
-      }}
+      onCommit={onCommit}
+      onClose={onClose}
     />
   );
 }
@@ -134,7 +134,8 @@ function CellInput({
   label,
   text,
   onType,
-  onDone,
+  onCommit,
+  onClose,
   children,
 }: {
   box: { x: number; y: number; width: number; height: number };
@@ -144,13 +145,24 @@ function CellInput({
   label: string;
   text: string;
   onType?: (text: string) => void;
-  /** The text as it was after Escape. */
-  onDone: (text: string) => void;
+  /** Only for a text that differs from the shown one; typing may go on. */
+  onCommit: (text: string) => void;
+  onClose: () => void;
   /** Notes that belong to the field: a press on them does not leave it. */
   children?: ReactNode;
 }) {
   const input = useRef<HTMLInputElement>(null);
-  useEffect(() => input.current?.select(), []);
+  function store(): void {
+    const typed = input.current?.value;
+    if (typed !== undefined && typed !== shownInLine(text)) onCommit(typed);
+  }
+  const closing = useClosingField(input, {
+    onLeave() {
+      onClose();
+      store();
+    },
+    onSave: store,
+  });
   return (
     <g>
       <foreignObject {...box}>
@@ -167,7 +179,7 @@ function CellInput({
           onDoubleClick={stop}
           onChange={(event) => onType?.(event.target.value)}
           onFocus={(event) => leaveByPress(event, event.currentTarget.closest("g"))}
-          onBlur={(event) => onDone(event.target.value)}
+          {...closing}
           onKeyDown={(event) => {
             event.stopPropagation();
             if (!event.nativeEvent.isComposing) leaveByKey(event, text);

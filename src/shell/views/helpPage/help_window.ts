@@ -1,7 +1,7 @@
 import icon from "../../../assets/icon.svg";
 import type { HelpBridge } from "../../../foundations/model/files/bridgeContract";
 import "../../../foundations/views/look.css";
-import { isMacPlatform } from "../../../foundations/model/editing/keyboard";
+import { isMacPlatform, letterOf } from "../../../foundations/model/editing/keyboard";
 import { errorText } from "../../../foundations/model/text/errorText";
 import { type HelpSearchEntry, searchIndex } from "../../model/guide/guideSearch";
 import { type HelpGuide, loadGuide, parseHash } from "../../model/guide/help_content";
@@ -128,7 +128,7 @@ function onPageKey(event: KeyboardEvent): void {
     "[": () => step(-1),
     "]": () => step(1),
   };
-  const command = commands[event.key.toLowerCase()];
+  const command = commands[letterOf(event)?.toLowerCase() ?? event.key];
   if (!command) return;
   event.preventDefault();
   command();

@@ -2,6 +2,8 @@ import { Trash2 } from "lucide-react";
 import { cameraKey } from "../../../foundations/model/canvas/camera";
 import { paneKindOptions } from "../../../foundations/model/canvas/viewKinds";
 import type { ViewKind } from "../../../foundations/model/scene";
+import { endTyping } from "../../../foundations/services/typedText";
+import { ActivePane, ShownPage } from "../../../foundations/views/canvas/paneContext";
 import {
   HelpButton,
   pressButtonsWithoutFocus,
@@ -19,7 +21,6 @@ import {
   type PageKind,
   pageKindOfView,
 } from "../../commands/pageCommands";
-import { commitTypedText } from "../../commands/projectCommands";
 import { panePageList } from "../../model/panePageList";
 import { PanelBoundary } from "../failedParts";
 import { PageStepper } from "./PageStepper";
@@ -50,7 +51,7 @@ export function WorkspacePane({
   function activate(): void {
     if (isActive) return;
     // The inspector turns to this pane's drawing: a name typed there belongs to the last one.
-    commitTypedText();
+    endTyping();
     editorStore.getState().focusPane(paneIndex);
   }
   return (
@@ -59,6 +60,8 @@ export function WorkspacePane({
       className={`${styles.pane} ${isActive ? styles.active : ""}`}
       // On the way down: the pane is the active one before any control in it sees the press.
       onPointerDownCapture={activate}
+      // A press that ends typing in another pane does nothing else, and comes as this alone.
+      onMouseDownCapture={activate}
       onFocusCapture={(event) => {
         if (event.target.matches(":focus-visible")) activate();
       }}
@@ -71,10 +74,14 @@ export function WorkspacePane({
       {/* Another kind starts anew: nothing of the old editor carries over. */}
       <div key={view} className={styles.editor}>
         <PanelBoundary shows="this drawing">
-          <PaneEditor
-            {...{ paneIndex, view, pageId, isActive }}
-            cameraKey={pageId && cameraKey(paneIndex, view, pageId)}
-          />
+          <ActivePane value={isActive}>
+            <ShownPage value={pageId}>
+              <PaneEditor
+                {...{ paneIndex, view, pageId }}
+                cameraKey={pageId && cameraKey(paneIndex, view, pageId)}
+              />
+            </ShownPage>
+          </ActivePane>
         </PanelBoundary>
       </div>
     </section>

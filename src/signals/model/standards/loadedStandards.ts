@@ -1,6 +1,6 @@
+import { type AllFields, newRecord } from "../../../foundations/model/files/storedRecords";
 import {
   anyNumber,
-  definedFields,
   direction,
   filledText,
   hexColor,
@@ -24,10 +24,7 @@ import type {
 import { unknownSignalColor } from "./defaultStandards";
 
 /** The standards of a loaded project; a list without one usable entry is that of the fallback. */
-export function sanitizeSchematicStandards(
-  value: unknown,
-  fallback: SchematicStandards,
-): SchematicStandards {
+export function readStandards(value: unknown, fallback: SchematicStandards): SchematicStandards {
   if (!isRecord(value)) return fallback;
 
   const signalClasses = entriesOr(value.signalClasses, signalClassOf, fallback.signalClasses);
@@ -41,7 +38,7 @@ export function sanitizeSchematicStandards(
 }
 
 /** The standards that a library item carries along: lists may be empty. */
-export function loadedItemStandards(value: Readonly<Record<string, unknown>>): SchematicStandards {
+export function readItemStandards(value: Readonly<Record<string, unknown>>): SchematicStandards {
   return {
     signalClasses: entriesOr(value.signalClasses, signalClassOf, []),
     formats: entriesOr(value.formats, (entry) => formatOf(entry, "control"), []),
@@ -54,14 +51,14 @@ type StoredEntry = StoredRecord & { id: Id };
 
 function entriesOr<T extends object>(
   value: unknown,
-  read: (entry: StoredEntry) => T,
+  read: (entry: StoredEntry) => AllFields<T>,
   fallback: T[],
 ): T[] {
-  const entries = recordsWithId(value).map((entry) => definedFields(read(entry)));
+  const entries = recordsWithId(value).map((entry) => newRecord<T>(read(entry)));
   return entries.length > 0 ? entries : fallback;
 }
 
-function signalClassOf(entry: StoredEntry): SignalClass {
+function signalClassOf(entry: StoredEntry): AllFields<SignalClass> {
   return {
     id: entry.id,
     name: filledText(entry.name) ?? entry.id,
@@ -74,7 +71,7 @@ function signalClassOf(entry: StoredEntry): SignalClass {
   };
 }
 
-function formatOf(entry: StoredEntry, firstClassId: Id): SignalFormat {
+function formatOf(entry: StoredEntry, firstClassId: Id): AllFields<SignalFormat> {
   return {
     id: entry.id,
     label: filledText(entry.label) ?? entry.id.toUpperCase(),
@@ -92,7 +89,7 @@ function formatOf(entry: StoredEntry, firstClassId: Id): SignalFormat {
 
 function cableOf(value: unknown): FormatCable | undefined {
   if (!isRecord(value)) return undefined;
-  return definedFields({
+  return newRecord<FormatCable>({
     partNumber: text(value.partNumber),
     copperType: text(value.copperType),
     fiberType: text(value.fiberType),
@@ -101,7 +98,7 @@ function cableOf(value: unknown): FormatCable | undefined {
   });
 }
 
-function connectorOf(entry: StoredEntry): ConnectorDef {
+function connectorOf(entry: StoredEntry): AllFields<ConnectorDef> {
   return {
     id: entry.id,
     label: filledText(entry.label) ?? entry.id.toUpperCase(),
@@ -110,7 +107,7 @@ function connectorOf(entry: StoredEntry): ConnectorDef {
   };
 }
 
-function portTemplateOf(entry: StoredEntry): PortTemplate {
+function portTemplateOf(entry: StoredEntry): AllFields<PortTemplate> {
   const formatId = filledText(entry.formatId) ?? entry.id;
   return namedPortTemplate(entry, { formatId, connectorId: text(entry.connectorId) || undefined });
 }
@@ -119,7 +116,7 @@ function portTemplateOf(entry: StoredEntry): PortTemplate {
 export function namedPortTemplate(
   entry: StoredEntry,
   { formatId, connectorId }: Pick<PortTemplate, "formatId" | "connectorId">,
-): PortTemplate {
+): AllFields<PortTemplate> {
   const plainName = formatId.toUpperCase();
   const names = recordOf(entry.names);
   const input = filledText(names.in) ?? plainName;

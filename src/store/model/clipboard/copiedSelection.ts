@@ -63,7 +63,10 @@ function copiedItems(clip: WorkspaceClipboard | null): readonly { id: Id }[] {
       return clip.annotations;
     case "model":
       return [...clip.components, ...clip.connections];
-    default:
+    case "plate":
+    case "planBackground":
+    case "planWallTag":
+    case undefined:
       return [];
   }
 }

@@ -43,8 +43,19 @@ import {
   rackUnderDrop,
 } from "../../../physical/model/racks/rackInstalls";
 import { resolveViewedScene } from "../../../physical/model/render/renderScene";
-import { emptyBounds, extendByBox } from "../../../physical/model/render/viewExtents";
-import { addVec3, isNearlySamePlace, origin } from "../../../physical/model/solver/boxGeometry";
+import { sceneCut } from "../../../physical/model/render/sectionCut";
+import {
+  emptyBounds,
+  extendByBox,
+  isWithinCut,
+  markupPlaceInCut,
+} from "../../../physical/model/render/viewExtents";
+import {
+  addVec3,
+  isNearlySamePlace,
+  makeBox,
+  origin,
+} from "../../../physical/model/solver/boxGeometry";
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
 import type { SolvedScene } from "../../../physical/model/solver/solveScene";
 import { twinsOf } from "../../../physical/model/walls/linkedTwins";
@@ -55,7 +66,6 @@ import {
 } from "../../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections, addActiveComponent } from "../activeDrawing";
 import { findLinkedSchematicDevice, planIdOfComponent } from "../drawingPlaces";
-import { drawingsInWork } from "../drawingsInWork";
 import { linksToElevation } from "../equalEquipment";
 import { activePageOf } from "../panePages";
 
@@ -108,6 +118,16 @@ export function copyModelSelection(
     ),
     deviceIds: Object.fromEntries(devices),
   };
+}
+
+/**
+ * The clip as another project can take it. Projects that were made from one template have equal ids for
+ * what became different equipment.
+ */
+export function clipForOtherProject(clip: ModelClip): ModelClip {
+  const { components, newIds } = copyComponents(clip.components);
+  const connections = copyConnections(clip.connections, newIds);
+  return { ...clip, components, connections, deviceIds: {} };
 }
 
 /** Whether a rack of a plan holds equipment: a plan shows none of it, so the clip has none either. */
@@ -201,7 +221,7 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
   const { view, connections, deviceIds } = clip;
   // An older version of another drawing may be open, without what stands in the one in work.
   const front = activePageOf(scene, view);
-  const others = drawingsOf(drawingsInWork(scene)).filter(({ id }) => id !== front);
+  const others = drawingsOf(scene).filter(({ id }) => id !== front);
   const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
   const isBack = ({ id }: SceneComponent) =>
     !elsewhere.has(id) && !findComponentAnywhere(scene, id);
@@ -211,10 +231,12 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
     ({ rackMount }) => view !== "plan" || !rackMount || !copied.has(rackMount.rackId),
   );
   const ids = new Map(sources.filter(isBack).map(({ id }) => [id, id]));
-  const { components, newIds } = copyComponents(sources, { offset, ids });
+  const way = view === "section" ? addVec3(offset, wayIntoCut(scene, sources)) : offset;
+  const { components, newIds } = copyComponents(sources, { offset: way, ids });
   const ownRackIds = new Map<SceneComponent, Id | undefined>();
   for (const [i, component] of components.entries()) {
     if (!isAnnotation(component) && !showsInView(component, view)) showInView(component, view);
+    if (isAnnotation(component) && view === "section") drawInCut(component, scene);
     if (component.kind === "rackItem" && !component.rackMount) {
       ownRackIds.set(component, sources[i]?.rackMount?.rackId);
     }
@@ -222,10 +244,26 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
   renewGroupIds(components, newGroupId);
   return {
     components,
-    connections: copyConnections(connections, newIds, offset),
+    connections: copyConnections(connections, newIds, way),
     deviceIds: Object.fromEntries(Object.entries(deviceIds).filter(([id]) => ids.has(id))),
     ownRackIds,
   };
+}
+
+/** What comes from another wall may stand where the cut of this section would leave it out. */
+function wayIntoCut(scene: Scene, items: readonly SceneComponent[]): Vec3 {
+  const cut = scene.cut?.enabled ? sceneCut(scene) : null;
+  const boxes = items.flatMap(({ annotation, placement, size }) =>
+    annotation || placement.type !== "absolute" ? [] : makeBox(placement.pos, size),
+  );
+  const middle = middleOf(boxes.map(({ center }) => center));
+  const isSeen = !cut || boxes.some((box) => isWithinCut(box, cut));
+  return isSeen || !middle ? origin : { ...origin, x: cut.x - middle.x };
+}
+
+/** Pasted markup belongs to the cut that new markup would belong to. */
+function drawInCut({ placement }: SceneComponent, { cut }: Scene): void {
+  if (placement.type === "absolute") placement.pos.x = markupPlaceInCut(cut);
 }
 
 /** Whether copies that are moved so far would cover an item of the same kind. Racks step aside alone. */

@@ -194,7 +194,12 @@ class FormReader implements FoundFields {
       }
       case "custom.projectNumber":
         return { bind: kind, label: "Project No.", scope: "project" };
-      default:
+      case "project.date":
+      case "project.drawnBy":
+      case "project.checkedBy":
+      case "sheet.number":
+      case "sheet.title":
+      case "sheet.scale":
         return { bind: kind };
     }
   }

@@ -1,9 +1,9 @@
-/** The undo steps of an editor that keeps its own copy of a document. */
+import { stepBack, stepForward, withStep } from "../../../foundations/model/editing/undoSteps";
+
+/** The undo steps of the title-block editor, which works on a copy of the template. */
 export interface EditHistory<Doc> {
-  /** Newest last */
   past: readonly Doc[];
   present: Doc;
-  /** What was undone, newest last */
   future: readonly Doc[];
   /** The last edit, when the next one may join it */
   joinable?: EditMark;
@@ -32,7 +32,7 @@ export function recordEdit<Doc>(
   const { past, present, joinable } = history;
   const joins = mark && mark.key === joinable?.key && mark.at - joinable.at < JOIN_MS;
   return {
-    past: joins ? past : withStep(past, present),
+    past: joins ? past : withStep(past, present, MOST_STEPS),
     present: doc,
     future: [],
     ...(mark && { joinable: mark }),
@@ -46,25 +46,15 @@ export function showDraft<Doc>(history: EditHistory<Doc>, doc: Doc): EditHistory
 
 export function recordDrag<Doc>(history: EditHistory<Doc>, before: Doc): EditHistory<Doc> {
   const { past, present } = history;
-  return present === before ? history : { past: withStep(past, before), present, future: [] };
+  return present === before
+    ? history
+    : { past: withStep(past, before, MOST_STEPS), present, future: [] };
 }
 
 export function undoEdit<Doc>(history: EditHistory<Doc>): EditHistory<Doc> {
-  const { past, present, future } = history;
-  if (past.length === 0) return history;
-  return { past: past.slice(0, -1), present: past.at(-1) as Doc, future: [...future, present] };
+  return stepBack(history, history.present) ?? history;
 }
 
 export function redoEdit<Doc>(history: EditHistory<Doc>): EditHistory<Doc> {
-  const { past, present, future } = history;
-  if (future.length === 0) return history;
-  return {
-    past: withStep(past, present),
-    present: future.at(-1) as Doc,
-    future: future.slice(0, -1),
-  };
-}
-
-function withStep<Doc>(past: readonly Doc[], doc: Doc): readonly Doc[] {
-  return [...past, doc].slice(-MOST_STEPS);
+  return stepForward(history, history.present, MOST_STEPS) ?? history;
 }

@@ -45,8 +45,11 @@ function itemName(template: TitleBlockTemplate, key: TemplateItemKey): string {
       return `The text “${item.text.text.trim().slice(0, LONGEST_QUOTE)}”`;
     case "logo":
       return "The logo box";
-    default:
+    case "table":
       return "The revision table";
+    case "line":
+    case undefined:
+      return "A line";
   }
 }
 

@@ -94,17 +94,15 @@ export function useEditorGestures(options: EditorGestureOptions) {
 
   const path = useAnnotationDraw({
     tool,
-    // Nothing here draws callouts or arcs.
+    // Nothing here draws callouts.
     calloutSize: { w: 0, h: 0 },
-    commit: {
-      path(type, { x, y, points }) {
-        const drawn = points.map(({ u, v }): [number, number] => [x + u, y + v]);
-        // A closed line runs back by itself: with its first point twice, it could be torn open.
-        if (type === "polygon") addLine({ points: drawn.slice(0, -1), closed: true });
-        else addLine({ points: drawn });
-      },
-      arc() {},
-      callout() {},
+    commit(item) {
+      if (!("points" in item)) return;
+      const { type, x, y, points } = item;
+      const drawn = points.map(({ u, v }): [number, number] => [x + u, y + v]);
+      // A closed line runs back by itself: with its first point twice, it could be torn open.
+      if (type === "polygon") addLine({ points: drawn.slice(0, -1), closed: true });
+      else addLine({ points: drawn });
     },
   });
 

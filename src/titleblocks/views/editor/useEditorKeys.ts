@@ -5,6 +5,7 @@ import {
   sheetNudgeSteps,
 } from "../../../foundations/model/canvas/nudging";
 import {
+  commandOf,
   hasAnyModifier,
   hasModKey,
   isDeleteKey,
@@ -105,13 +106,12 @@ export function useEditorKeys(options: EditorKeyOptions): void {
 
   function runCommand(event: KeyboardEvent): boolean {
     if (!onDesignPaper) return false;
-    const letter = event.key.toLowerCase();
-    if (letter === "a") {
+    const command = commandOf(event);
+    if (command === "selectAll") {
       editing.select(allTemplateItemKeys(editing.now().template));
       return true;
     }
-    const command = event.shiftKey ? undefined : clipboardCommands[letter];
-    if (!command) return false;
+    if (!command || !isClipboardCommand(command)) return false;
     clipboard[command]();
     if (command === "paste") markPasteHandled();
     return true;
@@ -135,9 +135,9 @@ export function useEditorKeys(options: EditorKeyOptions): void {
   }
 }
 
-const clipboardCommands: Readonly<Record<string, "copy" | "cut" | "paste" | "duplicate">> = {
-  c: "copy",
-  x: "cut",
-  v: "paste",
-  d: "duplicate",
-};
+const clipboardCommands = ["copy", "cut", "paste", "duplicate"] as const;
+type ClipboardCommand = (typeof clipboardCommands)[number];
+
+function isClipboardCommand(command: string): command is ClipboardCommand {
+  return clipboardCommands.some((known) => known === command);
+}

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 import { builtInStandards } from "../../signals/model/standards/defaultStandards";
-import * as loaded from "./normalizeWallplates";
+import * as loaded from "./loadedPlates";
 
-const normalizeWallplates = (value: unknown) => loaded.normalizeWallplates(value, builtInStandards);
-const normalizePlateConnections = (value: unknown) =>
-  loaded.normalizePlateConnections(value, builtInStandards);
+const readWallplates = (value: unknown) => loaded.readWallplates(value, builtInStandards);
+const readPlateConnections = (value: unknown) =>
+  loaded.readPlateConnections(value, builtInStandards);
 
 test("a plate without usable versions gets one that holds its own content", () => {
-  const [plate, ...others] = normalizeWallplates([
+  const [plate, ...others] = readWallplates([
     { id: " wp ", name: 7, plateType: "9-gang", connections: [{ id: "a", face: "rca" }] },
     { name: "no id" },
     null,
@@ -31,7 +31,7 @@ test("the plate's own content wins over that of its current version", () => {
     versions: [{ id: "v1", plateType: "3-gang", connections: [{ id: "old" }] }, { id: "v2" }],
     currentVersionId: "gone",
   };
-  const [plate] = normalizeWallplates([stored]);
+  const [plate] = readWallplates([stored]);
   expect(plate).toMatchObject({ plateType: "2-gang", connections: [], currentVersionId: "v1" });
   expect(plate?.versions).toMatchObject([{ plateType: "2-gang", connections: [] }, { id: "v2" }]);
 });
@@ -47,11 +47,11 @@ test.each([
     { format: "analog-audio", x: 1.2, y: 2 },
   ],
 ])("an insert stored as %j reads %j", (stored, expected) => {
-  expect(normalizePlateConnections([{ id: "a", ...stored }])).toMatchObject([expected]);
+  expect(readPlateConnections([{ id: "a", ...stored }])).toMatchObject([expected]);
 });
 
 test("default and impossible looks are not kept", () => {
   const looks = { nameSize: 12, nameSide: "bottom", rotation: 45, shell: "gold", groupId: " " };
-  const [insert] = normalizePlateConnections([{ id: "a", face: "rca", ...looks }]);
+  const [insert] = readPlateConnections([{ id: "a", face: "rca", ...looks }]);
   expect(Object.keys(insert ?? {})).toEqual(["id", "name", "signal", "format", "face", "x", "y"]);
 });

@@ -1,10 +1,13 @@
-import { bytesToBase64 } from "../model/pdf/pdfContentKeys";
+import { bytesToBase64 } from "../model/files/base64";
 
 /** Drawing surfaces that need no page: they also work on other threads. */
 export interface DrawnCanvas {
   canvas: OffscreenCanvas;
   context: OffscreenCanvasRenderingContext2D;
 }
+
+/** In pixels, of what is drawn at the size that its own resolution asks for */
+export const longestDrawnSide = 6400;
 
 /** Null where nothing can be drawn. */
 export function newCanvas(width: number, height: number): DrawnCanvas | null {

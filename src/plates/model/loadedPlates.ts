@@ -1,5 +1,5 @@
+import { type AllFields, newRecord } from "../../foundations/model/files/storedRecords";
 import {
-  definedFields,
   filledText,
   number,
   positiveNumber,
@@ -27,15 +27,15 @@ import { plateVersions } from "./plateVersions";
  * The wall plates of a project file. What can't be read gets its default; entries without an id are
  * dropped. Every plate comes out with a current version that holds the plate's own content.
  */
-export function normalizeWallplates(value: unknown, standards: SchematicStandards): Wallplate[] {
+export function readWallplates(value: unknown, standards: SchematicStandards): Wallplate[] {
   return recordsWithTrimmedId(value).map((stored) => {
-    const plate: Wallplate = {
+    const plate = newRecord<Wallplate>({
       id: stored.id,
       name: text(stored.name) ?? "Wall plate",
-      ...readContent(stored, defaultPlateType, standards),
+      ...contentFields(stored, defaultPlateType, standards),
       versions: [],
       currentVersionId: filledText(stored.currentVersionId)?.trim() ?? "",
-    };
+    });
     plate.versions = recordsWithTrimmedId(stored.versions).map((version) =>
       readVersion(version, plate.plateType, standards),
     );
@@ -56,33 +56,33 @@ function readVersion(
   plateType: string,
   standards: SchematicStandards,
 ): WallplateVersion {
-  return definedFields<WallplateVersion>({
+  return newRecord<WallplateVersion>({
     id: stored.id,
     label: filledText(stored.label)?.trim(),
     createdAt: typeof stored.createdAt === "number" ? stored.createdAt : undefined,
-    ...readContent(stored, plateType, standards),
+    ...contentFields(stored, plateType, standards),
   });
 }
 
-function readContent(
+function contentFields(
   stored: StoredRecord,
   plateType: string,
   standards: SchematicStandards,
-): WallplateContent {
-  return definedFields<WallplateContent>({
+): AllFields<WallplateContent> {
+  return {
     plateType: isPlateType(stored.plateType) ? stored.plateType : plateType,
-    connections: normalizePlateConnections(stored.connections, standards),
+    connections: readPlateConnections(stored.connections, standards),
     annotations: flatAnnotations(stored.annotations) ?? [],
     // An empty order is one too: new jacks are then listed by their place.
     connectorOrder: Array.isArray(stored.connectorOrder)
       ? (textList(stored.connectorOrder) ?? [])
       : undefined,
-  });
+  };
 }
 
 const DEFAULT_PLACE = 1.2;
 
-export function normalizePlateConnections(
+export function readPlateConnections(
   value: unknown,
   standards: SchematicStandards,
 ): WallplateConnection[] {
@@ -92,7 +92,7 @@ export function normalizePlateConnections(
     const textUnlessDecora = (text: unknown, fallback: string) =>
       isDecoraInsert(face) ? "" : (filledText(text)?.trim() ?? fallback);
     const nameSize = positiveNumber(stored.nameSize);
-    return definedFields<WallplateConnection>({
+    return newRecord<WallplateConnection>({
       id: stored.id,
       name: text(stored.name) ?? "",
       signal: textUnlessDecora(stored.signal, usual.signal),

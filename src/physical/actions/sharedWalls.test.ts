@@ -1,0 +1,145 @@
+import { beforeEach, expect, test } from "vitest";
+import { add, dragOnPlan, place, plan } from "../../../tests/fixtures/markedWalls";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import type { Id, PlanDocument, WallTag } from "../../foundations/model/scene";
+import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
+import { editorStore } from "../../store/editorStore";
+
+/** Two markers that lead to one elevation are one wall: in one place, or in two equal rooms. */
+
+const store = editorStore.getState;
+const wall = () => store().scene.wallElevations?.[0];
+const namesOnWall = () => wall()?.components.map(({ label }) => label);
+const xOnPlan = (id: Id) => place(plan()?.components.find((item) => item.id === id))[0];
+/** The middles of all panels on the plan, from left to right */
+const panels = () =>
+  (plan()?.components ?? [])
+    .filter(({ kind }) => kind === "touchPanel")
+    .map((item) => place(item)[0] ?? 0)
+    .sort((a, b) => a - b);
+
+function mark(x: number, patch: Partial<WallTag> = {}): Id {
+  const options = { viewKind: "elevation", bearingDeg: 0, width: 120, ...patch } as const;
+  const planDocumentId = plan()?.id ?? "";
+  return store().placePlanWallTag({ planDocumentId, center: { x, y: 0 }, ...options }).tagId;
+}
+
+function addPanel(u: number, label: string): Id {
+  const id = add("qsys-tsc-70-g3", { view: "plan", u, v: 1 });
+  store().updateComponent(id, { label });
+  return id;
+}
+
+beforeEach(() => {
+  store().newProject();
+  store().setActiveView("plan");
+});
+
+test("the typical wall of two equal rooms has its panel once, and each room keeps its own", () => {
+  mark(0);
+  const [first, second] = [addPanel(20, "201"), addPanel(522, "202")];
+  store().assignPlanWallTagElevation(mark(500), wall()?.id);
+  expect(namesOnWall()).toEqual(["201"]);
+  expect([xOnPlan(first), xOnPlan(second)]).toEqual([20, 520]);
+  expect(panels()).toEqual([20, 520]);
+
+  // What hangs there in one room hangs in the other too.
+  const third = addPanel(-30, "new");
+  expect(panels()).toEqual([-30, 20, 470, 520]);
+  dragOnPlan(third, 10, 0);
+  expect(panels()).toEqual([-20, 20, 480, 520]);
+  expect(store().past.length).toBeGreaterThan(0);
+});
+
+test("a marker of another room that is moved, widened, linked elsewhere or deleted leaves the first one alone", () => {
+  mark(0);
+  addPanel(20, "201");
+  const other = mark(500, { wallElevationId: wall()?.id });
+  expect(panels()).toEqual([20, 520]);
+  store().beginChange();
+  for (const x of [520, 800, 1000]) store().updatePlanWallTag(other, { center: { x, y: 0 } });
+  store().endChange();
+  expect(panels()).toEqual([20, 1020]);
+  // Both rooms are longer at one end by now, and all that hangs there stays.
+  store().updatePlanWallTag(other, { center: { x: 1020, y: 0 }, width: 160 });
+  expect(panels()).toEqual([20, 1020]);
+  expect(plan()?.wallTags[0]).toMatchObject({ center: { x: 20 }, width: 160 });
+  store().assignPlanWallTagElevation(other);
+  expect(panels()).toEqual([20]);
+  expect(namesOnWall()).toEqual(["201"]);
+});
+
+test("a marker for a short stretch of a wall takes nothing off it", () => {
+  mark(0);
+  const [left, right] = [addPanel(-40, "left"), addPanel(40, "right")];
+  const short = mark(30, { width: 40, viewKind: "section", wallElevationId: wall()?.id });
+  expect(panels()).toEqual([-40, 40]);
+  dragOnPlan(left, 5, 0);
+  dragOnPlan(right, -5, 0);
+  expect(namesOnWall()).toEqual(["left", "right"]);
+  expect(panels()).toEqual([-35, 35]);
+  const onWall = () => wall()?.components.map((item) => place(item)[0]);
+  expect(onWall()).toEqual([35, -35]);
+
+  const [first] = plan()?.wallTags ?? [];
+  store().removePlanWallTag(first?.id ?? "");
+  expect(panels()).toEqual([-35, 35]);
+  // It counts from the middle of the marker that is left.
+  expect(onWall()).toEqual([65, -5]);
+  store().assignPlanWallTagElevation(short);
+  expect(panels()).toEqual([-35, 35]);
+});
+
+test("a file with a copy for each marker of one place opens with one", () => {
+  store().setActiveView("elevation");
+  const display = add("generic-65", { view: "elevation", u: 30, v: 60 });
+  store().setActiveView("plan");
+  mark(0);
+  const scene = copyRecords(store().scene);
+  const [{ components, wallTags }] = scene.planDocuments as [PlanDocument];
+  const [copy] = components;
+  const [tag] = wallTags;
+  if (!copy || !tag) throw new Error("no marked wall");
+  const second = { ...copyRecords(copy), id: `${copy.id}-2` };
+  components.push(second);
+  const componentLinks = [{ elevComponentId: display, planComponentId: second.id }];
+  wallTags.push({ ...copyRecords(tag), id: "walltag-2", viewKind: "section", componentLinks });
+  store().loadScene(parseProjectFile(serializeProject(scene)).scene);
+  expect(plan()?.components.map(({ id }) => id)).toEqual([copy.id]);
+  store().updatePlanWallTag("walltag-2", { center: { x: 30, y: 0 } });
+  expect(xOnPlan(copy.id)).toBe(-30);
+});
+
+test("a marker that is cut and pasted is the same one, with its wall; pasted again, it brings another", () => {
+  const empty = store().scene;
+  store().setActiveView("elevation");
+  const display = add("generic-65", { view: "elevation", u: 30, v: 60 });
+  store().setActiveView("plan");
+  const tag = mark(0);
+  const viewport = store().addSheetViewport("elevation", { documentId: wall()?.id ?? "" });
+  store().updateSheetViewport(viewport, { planWallTagId: tag });
+  store().setActiveView("plan");
+  const copy = `plan-from-${display}`;
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  expect(plan()).toMatchObject({ wallTags: [], components: [] });
+  store().setActivePlanDocumentId(store().addPlanDocument("Level 2"));
+  const [first, second] = [0, 1].map((i) => () => store().scene.planDocuments?.[i]);
+  store().pasteClipboard();
+  expect(second?.()).toMatchObject({
+    wallTags: [{ id: tag, wallElevationId: wall()?.id }],
+    components: [{ id: copy }],
+  });
+  expect(store().scene.sheet?.pages[0]?.viewports[0]?.planWallTagId).toBe(tag);
+  expect(store().scene.wallElevations).toHaveLength(1);
+  store().pasteClipboard();
+  expect(store().scene.wallElevations).toHaveLength(2);
+  expect(first?.()).toMatchObject({ wallTags: [], components: [] });
+  expect(second?.()?.components).toHaveLength(2);
+
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  store().loadScene(copyRecords(empty));
+  store().pasteClipboard();
+  expect(store().scene.wallElevations).toHaveLength(2);
+});

@@ -1,0 +1,138 @@
+import type {
+  AnchorName,
+  Id,
+  Scene,
+  SceneConnection,
+  Vec3,
+} from "../../../foundations/model/scene";
+import { showsInView } from "../components/componentVisibility";
+import { carryFreeEnds } from "../components/freeEnds";
+import { planVersions } from "../plans/planDocuments";
+import { addVec3, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
+import { resolvePlacements } from "../solver/placements";
+import { carryPlaces } from "../walls/carriedPlaces";
+import { elevationVersions } from "../walls/wallElevations";
+import { elevationToPlan, isSameView, planToElevation } from "../walls/wallTagGeometry";
+import { isLinkedByTag } from "../walls/wallTags";
+import { redrawingTies } from "./followingTags";
+import { isMirrored } from "./markerMoves";
+import { type DrawingEdit, roomEdits } from "./roomEdits";
+import { type Drawing, drawingsOf, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
+
+/** Conduits that end in the air go with their boxes, in every drawing. */
+export function carryEnds(scene: Scene, before: Scene, movedWalls: MovedWalls): void {
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  for (const edit of roomEdits(scene, before)) {
+    const { drawing } = edit;
+    const { components, connections } = drawing;
+    const wall = movedWalls.get(drawing.id);
+    const isWallMoved = wall !== undefined || isMovedAsOne(edit, scene);
+    const drawn = { components, connections: endsOnNewWall(edit, former) };
+    for (const tie of room.ties) {
+      const was = tie.plan === drawing && tie.tag.moveItemsWithTag && room.formerTie(tie, former);
+      if (was) drawn.connections = endsWithMarker(drawn.connections, edit.before, { tie, was });
+    }
+    const isTurnedOver = wall?.isTurnedOver;
+    if (isTurnedOver) drawn.connections = turnedOver(drawn.connections, edit.before);
+    carryFreeEnds(edit.before, drawn, { isPlan: isOnPlan(edit), isWallMoved, isTurnedOver });
+    if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
+  }
+}
+
+/** What has come from another wall ends as high as there, and as far beside its box. */
+function endsOnNewWall({ drawing, before }: DrawingEdit, former: RoomRecords): SceneConnection[] {
+  const known = new Set(before.connections.map(({ id }) => id));
+  const hasCome = ({ id, toPoint }: SceneConnection) => toPoint && !known.has(id);
+  if (!drawing.connections.some(hasCome)) return drawing.connections;
+  const { boxes } = resolvePlacements(drawing);
+  return drawing.connections.map((conduit) => {
+    const { id, from } = conduit;
+    const isSame = (other: SceneConnection) => other.id === id;
+    const source = hasCome(conduit)
+      ? drawingsOf(former.scene).find(({ connections }) => connections.some(isSame))
+      : undefined;
+    const toPoint = source?.connections.find(isSame)?.toPoint;
+    const item = source && former.find(source, from.component);
+    const box = boxes.get(from.component);
+    if (!toPoint || !item || !box) return conduit;
+    const { x, y } = subtractVec3(box.center, former.centerOf({ drawing: source, item }));
+    const carried = { ...conduit, toPoint };
+    carryPlaces({ connections: [carried] }, (point) => addVec3(point, { x, y, z: 0 }));
+    return carried;
+  });
+}
+
+type MovedWalls = ReadonlyMap<Id, { isTurnedOver: boolean }>;
+
+/** The elevations that are redrawn from their plans, since only their markers were moved */
+export function wallsWithMovedMarkers(scene: Scene, before: Scene): MovedWalls {
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  const walls = redrawingTies(room, former).map(
+    ({ tie }) => [tie.wall.id, { isTurnedOver: isMirrored(room, tie, former) }] as const,
+  );
+  return new Map(walls);
+}
+
+const otherSides: Partial<Record<AnchorName, AnchorName>> = { left: "right", right: "left" };
+
+/** What left a box on its right leaves it on the left now. */
+function turnedOver(connections: SceneConnection[], before: Drawing): SceneConnection[] {
+  const former = new Map(before.connections.map((conduit) => [conduit.id, conduit]));
+  return connections.map((conduit) => {
+    const was = former.get(conduit.id);
+    const turn = (end: "from" | "to") => {
+      const side = conduit[end] && otherSides[conduit[end].anchor];
+      return side && was?.[end]?.anchor === conduit[end]?.anchor
+        ? { [end]: { ...conduit[end], anchor: side } }
+        : {};
+    };
+    return { ...conduit, ...turn("from"), ...turn("to") };
+  });
+}
+
+/** Everything that the drawing in front shows was selected and moved. */
+function isMovedAsOne({ drawing, before, isInFront }: DrawingEdit, { view }: Scene): boolean {
+  if (!isInFront) return false;
+  const places = new Map(before.components.map(({ id, placement }) => [id, placement]));
+  const ways: (Vec3 | undefined)[] = [];
+  for (const item of drawing.components) {
+    const was = places.get(item.id);
+    if (item.placement.type !== "absolute" || !showsInView(item, view.active)) continue;
+    ways.push(was?.type === "absolute" ? subtractVec3(item.placement.pos, was.pos) : undefined);
+  }
+  const [first, ...others] = ways;
+  if (!first || others.length === 0 || Math.hypot(first.x, first.y) < SAME_WAY) return false;
+  return others.every((way) => way && Math.hypot(way.x - first.x, way.y - first.y) < SAME_WAY);
+}
+
+/** Inches */
+const SAME_WAY = 0.001;
+
+/** What a marker carries along on its plan takes the ends of its conduits with it, also round a turn. */
+function endsWithMarker(
+  connections: SceneConnection[],
+  before: Drawing,
+  { tie: { tag }, was }: { tie: Tie; was: Tie },
+): SceneConnection[] {
+  if (isSameView(tag, was.tag)) return connections;
+  const ends = new Map(before.connections.map(({ id, toPoint }) => [id, toPoint]));
+  return connections.map((conduit) => {
+    const { id, from, toPoint } = conduit;
+    const former = ends.get(id);
+    const isOwn = toPoint && former && isSamePlace(toPoint, former);
+    if (!isOwn || !isLinkedByTag(tag, from.component)) return conduit;
+    const carried = { ...conduit };
+    carryPlaces({ connections: [carried] }, (point) => ({
+      ...point,
+      ...elevationToPlan(tag, planToElevation(was.tag, point)),
+    }));
+    return carried;
+  });
+}
+
+function storeConnections(scene: Scene, drawing: Drawing, connections: SceneConnection[]): void {
+  drawing.connections = connections;
+  if ("wallTags" in drawing) planVersions.store(drawing);
+  else elevationVersions.store(drawing);
+  if (drawing.id === scene.activeWallElevationId) scene.connections = connections;
+}

@@ -1,0 +1,103 @@
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import type { ComponentLink, Id, PlanDocument, Scene } from "../../../foundations/model/scene";
+import { takeOutComponents } from "../components/takeOutComponents";
+import { planVersions } from "../plans/planDocuments";
+import { isPlanCopy } from "../walls/twinCopies";
+import { allWallTags } from "../walls/wallTags";
+import { isMovedAmongRooms } from "./markerMoves";
+import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { isBeforeWall } from "./wallMembers";
+
+/**
+ * Several markers may lead to one elevation. At one wall, as those of the elevation and its section, they
+ * share what the plan has of it; in equal rooms, each has copies of its own:
+ *
+ *        room 201                room 202
+ *   ──■────●────▲──         ──■'───●───▲'──
+ *      ( A )( A )              ( A )
+ *
+ * All functions change the scene.
+ */
+
+/**
+ * Older files have copies for each marker of one place: they become one, with the conduits of both. A
+ * version that went out stays as it is.
+ */
+export function uniteCopies(scene: Scene): void {
+  for (const { tag, others, plan } of new RoomRecords(scene).ties) {
+    if (others.length === 0 || !planVersions.isLatest(plan)) continue;
+    const links = tag.componentLinks ?? [];
+    for (const link of others.flatMap(({ componentLinks = [] }) => componentLinks)) {
+      const known = links.findIndex(({ elevComponentId: id }) => id === link.elevComponentId);
+      const { planComponentId: kept } = links[known] ?? link;
+      if (known < 0) {
+        if (!links.some(({ planComponentId: id }) => id === link.planComponentId)) links.push(link);
+      } else if (kept !== link.planComponentId) {
+        // What was drawn on the plan itself stays.
+        const [stays, goes] = isPlanCopy(link.planComponentId)
+          ? [kept, link.planComponentId]
+          : [link.planComponentId, kept];
+        links[known] = { ...link, planComponentId: stays };
+        if (isPlanCopy(goes)) replaceItem(plan, goes, stays);
+      }
+    }
+    tag.componentLinks = links;
+  }
+  shareLinks(scene);
+}
+
+/**
+ * A marker that has left the other one of its wall goes without the items that stand there; one that is moved
+ * to another of several equal rooms goes without those that were drawn in the first.
+ */
+export function partMarkers(
+  scene: Scene,
+  before: Scene,
+  { isDragging }: { isDragging: boolean },
+): void {
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  for (const tie of room.ties) {
+    const rest = room.ties.filter((other) => isOtherPlace(tie, other));
+    if (rest.length === 0) continue;
+    const was = room.formerTie(tie, former);
+    if (!was) {
+      const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
+      const held = new Set(links.map(({ planComponentId }) => planComponentId));
+      unlink(tie, before, (id) => held.has(id));
+    } else if (!isDragging && !tie.tag.moveItemsWithTag && isMovedAmongRooms(room, tie, former)) {
+      unlink(tie, before, (id) => {
+        const item = room.find(tie.plan, id);
+        return !isPlanCopy(id) && item !== undefined && !isBeforeWall(tie, item);
+      });
+    }
+  }
+}
+
+function unlink(tie: Tie, before: Scene, isLeft: (planComponentId: Id) => boolean): void {
+  const known = new Set(allWallTags(before));
+  for (const tag of tagsOf(tie)) {
+    // A move of a drag leaves other tags alone.
+    if (known.has(tag)) continue;
+    tag.componentLinks = tag.componentLinks?.filter((link) => !isLeft(link.planComponentId));
+  }
+}
+
+/** After an edit: any tag of a place may be the one that is left there. */
+export function shareLinks(scene: Scene): void {
+  for (const { tag, others } of new RoomRecords(scene).ties) {
+    for (const other of others) {
+      if (!isSameTree(other.componentLinks, tag.componentLinks))
+        other.componentLinks = copyOf(tag.componentLinks);
+    }
+  }
+}
+
+const copyOf = (links: readonly ComponentLink[] = []) => links.map((link) => ({ ...link }));
+
+/** Conduits that ended on one item end on the other. */
+function replaceItem(plan: PlanDocument, goes: Id, stays: Id): void {
+  for (const { from, to } of plan.connections) {
+    for (const end of [from, to]) if (end?.component === goes) end.component = stays;
+  }
+  takeOutComponents(plan, new Set([goes]));
+}

@@ -1,0 +1,36 @@
+import type { Scene, SceneConnection } from "../../../foundations/model/scene";
+import { type Drawing, drawingsOf } from "../agreement/roomRecords";
+import { componentDisplayLabel } from "./componentLabel";
+
+/** So many fit into a notice. */
+const MOST_NAMED = 4;
+
+/** Tells of conduits that went from drawings since what they joined stands elsewhere; null when all are there. */
+export function lostConduitsMessage(before: Scene, after: Scene): string | null {
+  const drawings = drawingsOf(after);
+  const there = new Set(drawings.flatMap(({ connections }) => connections.map(({ id }) => id)));
+  const lost = drawingsOf(before)
+    .filter(({ id }) => drawings.some((drawing) => drawing.id === id))
+    .flatMap((drawing) =>
+      drawing.connections
+        .filter(({ id, kind }) => kind === "conduit" && !there.has(id))
+        .map((conduit) => endNames(drawing, conduit)),
+    );
+  const [first, ...others] = lost;
+  if (!first) return null;
+  if (others.length === 0) {
+    return `The conduit ${first} lost its place and was deleted. Undo brings it back.`;
+  }
+  const rest = lost.length - MOST_NAMED;
+  const names = [...lost.slice(0, MOST_NAMED), ...(rest > 0 ? [`${rest} more`] : [])];
+  const list = new Intl.ListFormat("en").format(names);
+  return `Conduits lost their place and were deleted: ${list}. Undo brings them back.`;
+}
+
+function endNames({ components }: Drawing, { from, to }: SceneConnection): string {
+  const nameOf = (end: SceneConnection["from"]) => {
+    const item = components.find(({ id }) => id === end.component);
+    return (item && componentDisplayLabel(item)) || "an item without a name";
+  };
+  return to ? `from ${nameOf(from)} to ${nameOf(to)}` : `from ${nameOf(from)}`;
+}

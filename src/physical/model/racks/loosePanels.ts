@@ -1,0 +1,103 @@
+import type { Box } from "../../../foundations/model/geometry/boxes";
+import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { namesInNotice } from "../../../foundations/model/text/textRules";
+import { rackSeriesOf, rackUnitInches } from "../../../library/model/parts/rackCatalogue";
+import type { SceneBox } from "../solver/boxGeometry";
+import { resolvePlacements } from "../solver/placements";
+import { rackLabel } from "./projectRacks";
+import { rackOpening, rackRuSlots } from "./rackGeometry";
+import { emptyPanelText, rackItemRailSpan } from "./rackItems";
+import { canPlaceInRack, panelName } from "./rackOccupancy";
+import { placeRackItem } from "./rackPlacement";
+import {
+  elevationRectOfBox,
+  makeRackMount,
+  nearestRuSlot,
+  rackUnitsOf,
+  railSlotForDrag,
+} from "./rackPositions";
+
+interface CaughtPanels {
+  ids: Id[];
+  /** Tells what the rack has no room for. */
+  message: string | null;
+}
+
+/**
+ * Racks begin their first unit 2 to 3.5 inches above their foot. Counted from the middle of that,
+ * panels keep the number that they had in a rack of another series.
+ */
+const USUAL_FOOT = 2.75;
+/** Between its zones, a sectional rack has gaps of more than a unit. */
+const SAME_UNIT = 0.9 * rackUnitInches;
+
+/**
+ * A rack that comes to where panels hang loose, as after its forerunner was deleted, takes them in: the
+ * lowest at its unit, and the others as far above it as they hang.
+ */
+export function takeInLoosePanels(elevation: Pick<Scene, "components">, rackId: Id): CaughtPanels {
+  const { boxes } = resolvePlacements(elevation);
+  const rack = elevation.components.find(({ id, kind }) => id === rackId && kind === "rack");
+  const rackBox = boxes.get(rackId);
+  const series = rack && rackSeriesOf(rack);
+  if (!series || !rackBox) return { ids: [], message: null };
+  const front = elevationRectOfBox(rackBox);
+  const panels = loosePanelsOver(front, elevation, boxes);
+  const [lowest] = panels;
+  // What hangs above the rack alone belongs to another one.
+  if (!lowest || lowest.y > front.y + front.h) return { ids: [], message: null };
+
+  const slots = rackRuSlots(front, { series, ...rackUnitsOf(rack) });
+  const foot = (slots[0]?.y ?? front.y) - front.y;
+  const start = nearestRuSlot(lowest.y + foot - USUAL_FOOT, slots, lowest.ru);
+  const shift = (start?.y ?? lowest.y) - lowest.y;
+  const [ids, left]: [Id[], SceneComponent[]] = [[], []];
+  for (const { item, ru, x, y } of panels) {
+    const slot = nearestRuSlot(y + shift, slots, ru);
+    const railSpan = rackItemRailSpan(item);
+    const range = {
+      ...{ startRu: slot?.ru ?? 1, railSpan },
+      railSlot: railSlotForDrag(rackOpening(front, series), x, railSpan),
+      ...(slot?.zone && { srZone: slot.zone }),
+    };
+    const isThere = slot && Math.abs(slot.y - y - shift) < SAME_UNIT;
+    if (isThere && canPlaceInRack(elevation, rack, { ru, ...range })) {
+      item.rackMount = makeRackMount(rackId, range);
+      placeRackItem(elevation, item.id);
+      ids.push(item.id);
+    } else left.push(item);
+  }
+  return { ids, message: left.length > 0 ? noRoomText(rack, left) : null };
+}
+
+interface LoosePanel {
+  item: SceneComponent;
+  ru: number;
+  /** Its middle, and its lower edge */
+  x: number;
+  y: number;
+}
+
+/** Those before the rack and above it, from the bottom up */
+function loosePanelsOver(
+  front: Box,
+  { components }: Pick<Scene, "components">,
+  boxes: ReadonlyMap<Id, SceneBox>,
+): LoosePanel[] {
+  return components
+    .flatMap((item): LoosePanel[] => {
+      const box = item.kind === "rackItem" && !item.rackMount && boxes.get(item.id);
+      if (!box || box.center.z < front.y) return [];
+      const { x } = box.center;
+      const isOver = x >= front.x && x <= front.x + front.w;
+      return isOver ? [{ item, ru: item.ruCount ?? 1, x, y: box.min.z }] : [];
+    })
+    .sort((a, b) => a.y - b.y);
+}
+
+function noRoomText(rack: SceneComponent, left: readonly SceneComponent[]): string {
+  const [blank, hang] = left.length === 1 ? ["a blank panel", "hangs"] : ["blank panels", "hang"];
+  const names = left.map((item) => panelName(item, item.ruCount ?? 1));
+  const named = new Set(names.map((name) => (name === emptyPanelText ? blank : name)));
+  return `${rackLabel(rack)} has no room for ${namesInNotice([...named])}, which still ${hang} loose.`;
+}

@@ -1,0 +1,19 @@
+import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
+import type { Scene } from "../../../foundations/model/scene";
+import { sceneWithSheetEdit } from "../itemEdits";
+import { withMarkupOnDrawings } from "./markupOnDrawings";
+import { noteWholeDrawing, showsEarlierVersion } from "./versionPins";
+
+/**
+ * A project that was just loaded. Sheets in work show all of their plans, also where an earlier release
+ * showed the paper alone; what went out stays as it was.
+ */
+export function withWholeDrawings(scene: Scene): Scene {
+  const next = sceneWithSheetEdit(scene, (sheet) => {
+    forEachViewportInWork({ sheet }, (viewport) => {
+      if (!showsEarlierVersion(scene, viewport)) noteWholeDrawing(viewport);
+    });
+    return true;
+  });
+  return next ? withMarkupOnDrawings(next, scene) : scene;
+}

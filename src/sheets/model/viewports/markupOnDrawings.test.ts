@@ -1,0 +1,120 @@
+import { beforeEach, expect, test } from "vitest";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import type { Scene, SheetAnnotation } from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import { withMarkupOnDrawings } from "./markupOnDrawings";
+
+const store = editorStore.getState;
+/** The scale at which 96 units of a schematic are an inch of paper */
+const scale = 96;
+const marks = (scene: Scene) => scene.sheet?.pages[0]?.annotations as SheetAnnotation[];
+
+beforeEach(() => {
+  store().newProject("Hall");
+  for (const x of [0, 480]) store().addSchematicDevice("legacy:display", { x, y: 0 });
+  const drawing = store().addSheetViewport("schematic");
+  store().updateSheetViewport(drawing, { x: 4, y: 4, scale });
+  store().addSheetAnnotation({ type: "cloud", x: 9.5, y: 4.5, w: 1, h: 1 });
+  store().addSheetAnnotation({ type: "text", x: 1, y: 1, w: 1, h: 1 });
+  store().addSheetAnnotation({
+    type: "callout",
+    x: 1,
+    y: 5,
+    w: 1,
+    h: 0.5,
+    leaderEnd: { u: 8, v: 0 },
+  });
+  const points = [
+    { u: 0, v: 0 },
+    { u: 8, v: 0 },
+  ];
+  store().addSheetAnnotation({ type: "arrow", x: 2, y: 5, w: 8, h: 0, points });
+});
+
+/** The scene after the devices were moved, and how far each mark and its tip have come. */
+function movesAfter(...devices: number[]) {
+  const { scene: before } = store();
+  const next = copyRecords(before);
+  for (const i of devices) {
+    const device = next.schematic?.devices[i];
+    if (device) device.position = { x: device.position.x - scale, y: device.position.y + scale };
+  }
+  const after = marks(withMarkupOnDrawings(next, before));
+  const tipOf = ({ x, w, points, leaderEnd }: SheetAnnotation) =>
+    x + (points?.at(-1)?.u ?? (leaderEnd ? w / 2 + leaderEnd.u : 0));
+  return marks(before).map((mark, i) => {
+    const now = after[i] as SheetAnnotation;
+    const by = [now.x - mark.x, now.y - mark.y, tipOf(now) - tipOf(mark)];
+    return by.map((distance) => Math.round(distance * 1e6) / 1e6);
+  });
+}
+
+test("markup stays on the devices that kept their place, and what lies beside the frame only with its tip", () => {
+  // The first display goes an inch to the left and down, so the second comes as far right and up.
+  expect(movesAfter(0)).toEqual([
+    [1, 1, 1],
+    [0, 0, 0],
+    [0, 0, 1],
+    [0, 0, 1],
+  ]);
+});
+
+test("where all devices were moved together, the frame follows them, and no markup moves", () => {
+  expect(
+    movesAfter(0, 1)
+      .flat()
+      .every((distance) => distance === 0),
+  ).toBe(true);
+});
+
+const addFarDevice = () => store().addSchematicDevice("legacy:display", { x: -504, y: 0 });
+
+test.each<[string, () => void, prepare?: () => void]>([
+  ["a device that is added", addFarDevice],
+  [
+    "a drag",
+    () => {
+      const [first] = store().scene.schematic?.devices ?? [];
+      store().moveSchematicDevice(first?.id ?? "", { x: -504, y: 0 });
+      store().endChange();
+    },
+  ],
+  [
+    "an update to another version",
+    () => store().acceptAllVersionUpdatesOnSheet(),
+    () => {
+      store().addSchematicVersion();
+      addFarDevice();
+    },
+  ],
+])(
+  "after %s, markup is where it was on the drawing, and one undo takes it back",
+  (_, edit, prepare) => {
+    prepare?.();
+    const place = () => marks(store().scene)[0]?.x;
+    expect(place()).toBe(9.5);
+    edit();
+    expect(place()).toBeCloseTo(9.5 + 504 / scale);
+    store().undo();
+    expect(place()).toBe(9.5);
+  },
+);
+
+test("where a wall has become longer at one end, markup stays on what hangs on it", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 288 };
+  const marker = store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
+  const wall = store().addSheetViewport("elevation", { planWallTagId: marker.tagId });
+  store().updateSheetViewport(wall, { x: 12, y: 10, scale: 48 });
+  store().addSheetAnnotation({ type: "cloud", x: 14, y: 11, w: 1, h: 1 });
+  const moves = [48, -48].map((end) => {
+    const [tag] = store().scene.planDocuments?.[0]?.wallTags ?? [];
+    const { center, width } = tag ?? line;
+    const longer = { center: { ...center, x: center.x + end }, width: width + 96 };
+    const before = marks(store().scene).at(-1)?.x ?? 0;
+    store().updatePlanWallTag(marker.tagId, longer);
+    return Math.round((marks(store().scene).at(-1)?.x ?? 0) - before);
+  });
+  expect(moves.sort()).toEqual([0, 2]);
+});

@@ -1,0 +1,191 @@
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { type Box, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  dragMarkup,
+  holdMarkup,
+  type MarkupGrip,
+  markupHandles,
+} from "../../../foundations/model/markup/markupGestures";
+import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
+import type {
+  Id,
+  Scene,
+  SheetAnnotation,
+  SheetPage,
+  SheetViewport,
+  UvPoint,
+} from "../../../foundations/model/scene";
+import { editSheetItems, sceneWithSheetEdit, sheetDrawOrder } from "../itemEdits";
+import { wallMark } from "./issuedWalls";
+import { shownDevices } from "./shownDevices";
+import { drawingOfViewport } from "./versionPins";
+import { viewportContent, viewportScale } from "./viewportContent";
+import { viewportFrame } from "./viewportViewModel";
+
+/**
+ * The scene after an edit, with the markup of sheets where it was on their drawings. A frame keeps its
+ * lower left corner: where a drawing grows to the left or downwards, all of it moves on paper, and a
+ * callout would point at another device.
+ *
+ *   ┌───────┐          ┌───────────┐
+ *   │ A   B │    ──►   │ new A   B │     B is farther to the right now, and so is the cloud round it.
+ *   └───────┘          └───────────┘
+ */
+export function withMarkupOnDrawings(scene: Scene, before: Scene): Scene {
+  const moved = new Map<Id, SheetAnnotation>();
+  for (const page of scene.sheet?.pages ?? []) {
+    const former = before.sheet?.pages.find(({ id }) => id === page.id);
+    if (!former || page.annotations.length === 0) continue;
+    const drawings = movedDrawings({ scene, page }, { scene: before, page: former });
+    if (drawings.length === 0) continue;
+    for (const mark of page.annotations) {
+      const follower = followDrawings(mark, (spot) => moveAt(spot, drawings));
+      if (follower !== mark) moved.set(mark.id, follower);
+    }
+  }
+  if (moved.size === 0) return scene;
+  const annotations = {
+    ids: [...moved.keys()],
+    patch: ({ id }: SheetAnnotation) => moved.get(id) ?? {},
+  };
+  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { annotations })) ?? scene;
+}
+
+// ── What has moved on paper ──────────────────────────────────────────────────
+
+/** In inches of paper */
+interface ShownDrawing {
+  frame: Box;
+  formerFrame: Box;
+  move: UvPoint;
+}
+
+const still: UvPoint = { u: 0, v: 0 };
+
+/** A spot that is out of its frame now was on a part that was deleted, or beside all devices. */
+function moveAt(spot: UvPoint, drawings: readonly ShownDrawing[]): UvPoint {
+  const drawing = drawings.find(({ formerFrame }) => isPointInBox(spot, formerFrame));
+  const isShown = drawing && isPointInBox(vecAdd(spot, drawing.move), drawing.frame);
+  return isShown ? drawing.move : still;
+}
+
+interface PageOfScene {
+  scene: Scene;
+  page: SheetPage;
+}
+
+/** All drawings of a page, the uppermost first; none when no drawing has moved in its frame. */
+function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): ShownDrawing[] {
+  const pairs = page.viewports.flatMap((viewport) => {
+    const former = before.page.viewports.find(({ id }) => id === viewport.id);
+    return former
+      ? { now: { scene, viewport }, was: { scene: before.scene, viewport: former } }
+      : [];
+  });
+  const moves = pairs.map(({ now, was }) => moveInFrame(now, was));
+  if (moves.every((move) => move === null)) return [];
+  const order = sheetDrawOrder(page);
+  return pairs
+    .map(({ now, was }, i) => ({
+      place: order.indexOf(now.viewport.id),
+      frame: viewportFrame(now.scene, now.viewport).visible,
+      formerFrame: viewportFrame(was.scene, was.viewport).visible,
+      move: moves[i] ?? still,
+    }))
+    .sort((a, b) => b.place - a.place);
+}
+
+interface ViewportOfScene {
+  scene: Scene;
+  viewport: SheetViewport;
+}
+
+/**
+ * How far the devices that kept their place in a drawing have come on paper. Where all were moved
+ * together, the frame has followed them, and they are where they were.
+ */
+function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
+  const isSetByHand = placeFields.some(
+    (field) => !isSameTree(now.viewport[field], was.viewport[field]),
+  );
+  if (isSetByHand || isUntouched(now, was)) return null;
+  const places = shownDevices(viewportContent(now.scene, now.viewport));
+  const formerPlaces = shownDevices(viewportContent(was.scene, was.viewport));
+  if (places === formerPlaces) return null;
+  const middleMove = middleMovesOfWall(now, was).find((distance) =>
+    [...places].some(([id, { minU, maxV }]) => {
+      const former = formerPlaces.get(id);
+      return former && Math.hypot(minU + distance - former.minU, maxV - former.maxV) < ROUNDING;
+    }),
+  );
+  if (middleMove === undefined) return null;
+  const { u, v } = vecSub(originOnPaper(now), originOnPaper(was));
+  const move = { u: u - middleMove / viewportScale(now.viewport), v };
+  return Math.hypot(move.u, move.v) > ROUNDING ? move : null;
+}
+
+/** What the user does to a frame moves the drawing in it, and not what he has put on the paper. */
+const placeFields = [
+  "x",
+  "y",
+  "scale",
+  "frameWidth",
+  "frameHeight",
+  "cropInsets",
+  "contentCenter",
+] as const satisfies (keyof SheetViewport)[];
+
+const ROUNDING = 1e-6;
+
+/** Some drawings are made anew after every edit, which would hold up each key. */
+function isUntouched(now: ViewportOfScene, was: ViewportOfScene): boolean {
+  const drawingIn = ({ scene, viewport }: ViewportOfScene) =>
+    drawingOfViewport(scene, viewport)?.drawing;
+  // Plans mark how long a wall is.
+  const hasSameWall =
+    !isWallView(now.viewport.view) || now.scene.planDocuments === was.scene.planDocuments;
+  return now.viewport === was.viewport && drawingIn(now) === drawingIn(was) && hasSameWall;
+}
+
+/**
+ * Elevations count from the middle of their wall. Where that has become longer at one end, the middle is
+ * elsewhere, and all that hangs on the wall has another place.
+ */
+function middleMovesOfWall(now: ViewportOfScene, was: ViewportOfScene): number[] {
+  if (!isWallView(now.viewport.view)) return [0];
+  const lengthOf = ({ scene, viewport }: ViewportOfScene) => wallMark(scene, viewport).width;
+  const growth = lengthOf(now) - lengthOf(was);
+  return [0, growth / 2, -growth / 2];
+}
+
+/** Where the point (0, 0) of a drawing lies on paper */
+function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
+  const { visible, printedBounds } = viewportFrame(scene, viewport);
+  const scale = viewportScale(viewport);
+  return { u: visible.x - printedBounds.minU / scale, v: visible.y - printedBounds.minV / scale };
+}
+
+// ── What moves along ─────────────────────────────────────────────────────────
+
+/** A line or leader may reach from one drawing into another, or onto bare paper. */
+function followDrawings(
+  mark: SheetAnnotation,
+  moveOf: (spot: UvPoint) => UvPoint,
+): SheetAnnotation {
+  const ends = markupHandles(mark, sheetMarkup).filter(
+    ({ grip: { kind } }) => kind === "vertex" || kind === "leaderTip",
+  );
+  const [first] = ends;
+  const move = moveOf(first?.grip.kind === "vertex" ? first.at : boxCentre(mark));
+  let moved = dragged(mark, { kind: "body", byLeader: true }, move);
+  for (const { grip, at } of ends) moved = dragged(moved, grip, vecSub(moveOf(at), move));
+  return moved;
+}
+
+function dragged(mark: SheetAnnotation, grip: MarkupGrip, by: UvPoint): SheetAnnotation {
+  if (by.u === 0 && by.v === 0) return mark;
+  const held = holdMarkup(sheetMarkup, mark, { grip, press: still });
+  return { ...mark, ...dragMarkup(sheetMarkup, held, by, { shift: false, snaps: false }) };
+}
