@@ -7,7 +7,9 @@ import type { Scene } from "../../src/foundations/model/scene";
 import { newAnnotationComponent } from "../../src/physical/model/components/drawingModules";
 import { createNewScene } from "../../src/store/model/newScene";
 import { openHandProgram, openSurface } from "../../tests/hand/takeSurface";
+import { expectShown } from "./measuredPage";
 
+const SHAPES = 2000;
 const RUNS = 7;
 const STEPS = 40;
 
@@ -49,7 +51,9 @@ async function measureSurface(): Promise<SurfaceTimes> {
   const { page, close } = await openHandProgram();
   try {
     const { canvas } = await openSurface(page, "elevation");
-    await page.evaluate((scene) => window.hand.store().loadScene(scene), wallOfShapes(2000));
+    await page.evaluate((scene) => window.hand.store().loadScene(scene), wallOfShapes(SHAPES));
+    const shapes = canvas.locator("svg rect, svg text");
+    await shapes.nth(SHAPES - 1).waitFor({ state: "attached" });
     const area = await canvas.boundingBox();
     const item = await canvas.locator("svg rect[cursor]").first().boundingBox();
     if (!area || !item) throw new Error("The surface shows nothing.");
@@ -66,6 +70,13 @@ async function measureSurface(): Promise<SurfaceTimes> {
       await mouse.up({ button });
       return time;
     };
+    const edits = () => page.evaluate(() => window.hand.store().past.length);
+    const dragItem = async ({ x, y, width, height }: typeof item) => {
+      const before = await edits();
+      const time = await drag(x + width / 2, y + height / 2, "left");
+      if ((await edits()) !== before + 1) throw new Error("The item was not dragged.");
+      return time;
+    };
     const zoom = async () => {
       await keyboard.down("Control");
       const time = await medianStep(page, (step) => mouse.wheel(0, step % 2 ? 10 : -10));
@@ -79,9 +90,12 @@ async function measureSurface(): Promise<SurfaceTimes> {
         await mouse.move(area.x + area.width - 2, area.y + area.height - 2);
         await mouse.up();
         await keyboard.press("Delete");
-        return pageWork(page, clock, () => keyboard.press("Control+z"));
+        await shapes.nth(SHAPES / 10).waitFor({ state: "detached" });
+        const work = await pageWork(page, clock, () => keyboard.press("Control+z"));
+        await expectShown(shapes, SHAPES);
+        return work;
       }),
-      dragStep: await drag(item.x + item.width / 2, item.y + item.height / 2, "left"),
+      dragStep: await dragItem(item),
       panStep: await drag(area.x + 400, area.y + 260, "middle"),
       zoomStep: await zoom(),
     };
@@ -102,8 +116,16 @@ function wallOfShapes(count: number): Scene {
       size: { w: 4, h: 4 },
     }),
   );
+  const scene = createNewScene();
+  const [wall] = scene.wallElevations ?? [];
+  if (!wall) throw new Error("A new project has no wall.");
   const view = { layout: "single", active: "elevation", panes: ["elevation"] } as const;
-  return { ...createNewScene(), view: { ...view, panes: ["elevation"] }, components };
+  return {
+    ...scene,
+    view: { ...view, panes: ["elevation"] },
+    components,
+    wallElevations: [{ ...wall, components }],
+  };
 }
 
 /** From an event of the user until the page has painted what it changed */

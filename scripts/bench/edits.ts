@@ -41,5 +41,9 @@ async function medianEdit(
     store().updateSchematicDevice("device-1", { label: `Player ${i}` });
     return performance.now() - before;
   });
+  const { schematic } = store().scene;
+  const edited = schematic?.devices.find(({ label }) => label === `Player ${EDITS - 1}`);
+  if (!edited || schematic?.links.length !== 2 * deviceCount)
+    throw new Error("Nothing was edited.");
   return times.sort((a, b) => a - b)[Math.floor(EDITS / 2)] ?? Number.NaN;
 }

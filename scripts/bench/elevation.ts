@@ -20,7 +20,8 @@ export const elevationMeasurements = [
 
 function medianDragStep(id: Id): number {
   let scene = fullElevation();
-  renderSceneView(scene, "elevation");
+  const { shapes } = renderSceneView(scene, "elevation");
+  if (shapes.length < COMPONENTS) throw new Error("The elevation is not full.");
   const times = Array.from({ length: STEPS }, () => {
     const before = performance.now();
     scene = cloneSceneParts(scene, { components: [id] });

@@ -1,6 +1,6 @@
 /** How fast the device library answers while the user types: all results in one frame. */
 import { medianStep } from "./drawingSurface";
-import { openMeasuredPage } from "./measuredPage";
+import { expectShown, openMeasuredPage } from "./measuredPage";
 
 const typed = "conference amplifier 16 ch";
 
@@ -15,7 +15,11 @@ export const librarySearchMeasurements = [
 async function keyPress(): Promise<number> {
   const { page, close } = await openMeasuredPage("librarySearchPage");
   try {
-    await page.locator("#deviceLibrarySearch").focus();
+    const search = page.locator("#deviceLibrarySearch");
+    await search.fill("amplifier");
+    await expectShown(page.getByText(/^Maker \d+ Amplifier/), 10);
+    await search.fill("");
+    await search.focus();
     return await medianStep(page, (step) => {
       // Typed, and then deleted again: letters with many results and with few.
       const at = (step - 1) % (2 * typed.length);

@@ -1,11 +1,17 @@
 /** Opens pages that show a part of the program, and tells how much they work. */
 import { join } from "node:path";
-import type { CDPSession, Page } from "playwright-core";
+import type { CDPSession, Locator, Page } from "playwright-core";
 import { type BuiltPage, openBuiltPage } from "../../tests/fixtures/builtPage";
 
 /** The page of a folder beside this file. */
 export function openMeasuredPage(folder: string): Promise<BuiltPage> {
   return openBuiltPage(join(import.meta.dirname, folder));
+}
+
+/** An empty drawing is quick: so each measurement first sees that what it measures is there. */
+export async function expectShown(shapes: Locator, least: number): Promise<void> {
+  const count = await shapes.count();
+  if (count < least) throw new Error(`Only ${count} of ${least} shapes are shown.`);
 }
 
 /** A clock that runs only while the page's main thread works: a busy machine does not change it. */

@@ -3,7 +3,7 @@
  * which the PDF library hands out the operations of that page, and panning over it.
  */
 import { PDFDocument, PDFName } from "pdf-lib";
-import { openMeasuredPage, startClock, workSoFar } from "./measuredPage";
+import { expectShown, openMeasuredPage, startClock, workSoFar } from "./measuredPage";
 import type { MeasuredPage } from "./planBackgroundPage/page";
 
 const LINES = 200_000;
@@ -73,6 +73,7 @@ async function measureBackground(): Promise<BackgroundTimes> {
         );
       await draw(0);
       await page.waitForTimeout(SETTLING_MS);
+      await expectShown(page.locator("canvas"), 1);
       const before = await workSoFar(clock);
       for (let step = 1; step <= PAN_STEPS; step++) await draw(step);
       return ((await workSoFar(clock)) - before) / PAN_STEPS;

@@ -3,7 +3,7 @@
  * the longest time that the page works at one stretch. The screen has a frame every 16.7 ms.
  */
 import type { Page } from "playwright-core";
-import { openMeasuredPage } from "./measuredPage";
+import { expectShown, openMeasuredPage } from "./measuredPage";
 
 const ZOOM_STEPS = 30;
 const HALT_MS = 400;
@@ -14,6 +14,8 @@ const longestFrame = (where: "plan" | number) => async () => {
   const { page, close } = await openMeasuredPage("planSheetPage");
   try {
     await page.evaluate((place) => window.showPlan(place), where);
+    await page.waitForTimeout(SETTLING_MS);
+    await expectShown(page.locator("canvas"), where === "plan" ? 1 : where);
     await page.mouse.move(600, 400);
     await page.keyboard.down("Control");
     const longest: number[] = [];

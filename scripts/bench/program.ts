@@ -3,8 +3,14 @@
  * works for one step of the mouse or one key. A display shows a frame every 16.7 ms.
  */
 import type { CDPSession, Locator, Page } from "playwright-core";
-import type { Id, ViewKind } from "../../src/foundations/model/scene";
-import { type CountedWork, openMeasuredPage, startClock, workOfStep } from "./measuredPage";
+import type { Id } from "../../src/foundations/model/scene";
+import {
+  type CountedWork,
+  expectShown,
+  openMeasuredPage,
+  startClock,
+  workOfStep,
+} from "./measuredPage";
 
 interface OpenProgram {
   page: Page;
@@ -66,17 +72,27 @@ export const programMeasurements = [
 ];
 
 /** The drawing's surface, when all of the drawing is shown on it. */
-async function showDrawing({ page }: OpenProgram, view: ViewKind): Promise<Locator> {
+async function showDrawing({ page }: OpenProgram, view: MeasuredView): Promise<Locator> {
   await page.evaluate((kind) => window.program.store().setPaneView(0, kind), view);
   const canvas = page.getByRole("application");
   await page.getByRole("button", { name: /^Frame / }).click();
   await page.waitForTimeout(SETTLING_MS);
+  const { shapes, least } = fullViews[view];
+  await expectShown(canvas.locator(shapes), least);
   return canvas;
 }
 
+/** What tells that a drawing is all there */
+const fullViews = {
+  schematic: { shapes: "[data-device-id]", least: 100 },
+  elevation: { shapes: "svg rect[cursor='pointer']", least: 200 },
+  plan: { shapes: "canvas", least: 1 },
+};
+type MeasuredView = keyof typeof fullViews;
+
 const SETTLING_MS = 1000;
 
-async function panStep(program: OpenProgram, view: ViewKind): Promise<number> {
+async function panStep(program: OpenProgram, view: MeasuredView): Promise<number> {
   const canvas = await showDrawing(program, view);
   await canvas.hover();
   return workOfStep(program, (step) => program.page.mouse.wheel(0, step % 20 < 10 ? 6 : -6));

@@ -1,5 +1,5 @@
 /** How much a sheet with six full drawings works while it is panned, and after an edit in them. */
-import { openMeasuredPage, startClock, workOfStep } from "./measuredPage";
+import { expectShown, openMeasuredPage, startClock, workOfStep } from "./measuredPage";
 
 interface SheetTimes {
   panStep: number;
@@ -38,6 +38,9 @@ async function measureSheet(): Promise<SheetTimes> {
   try {
     const program = { page, clock: await startClock(page) };
     const { mouse } = page;
+    // Names on the sheet's three elevations, and devices on its three schematics
+    await expectShown(page.getByText(/^Box \d+$/), 3 * 200);
+    await expectShown(page.locator("[data-device-id]"), 3 * 100);
     await mouse.move(400, 400);
     const panStep = await workOfStep(program, (step) => mouse.wheel(0, step % 20 < 10 ? 6 : -6));
     await mouse.down();

@@ -1,7 +1,8 @@
 /** How long a set of full sheets takes on its way to a PDF file, in the built program. */
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { PDFDocument } from "pdf-lib";
 import { serializeProject } from "../../src/project/model/projectFile";
 import { schematicVersions } from "../../src/schematic/model/pages/schematicPages";
 import { commitScene } from "../../src/store/commit";
@@ -50,7 +51,10 @@ async function timeOfOneSheet(): Promise<number> {
     const before = performance.now();
     await program.press("Export");
     while (!existsSync(pdf)) await new Promise((resolve) => setTimeout(resolve, 10));
-    return (performance.now() - before) / SHEETS;
+    const time = (performance.now() - before) / SHEETS;
+    const pages = (await PDFDocument.load(readFileSync(pdf))).getPageCount();
+    if (pages !== SHEETS) throw new Error(`The set has ${pages} sheets.`);
+    return time;
   } finally {
     await program.end();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });

@@ -1,6 +1,6 @@
 /** How much the whole window works on the sheets of a project. */
 import type { CDPSession, Page } from "playwright-core";
-import { openMeasuredPage, startClock, workOfStep, workSoFar } from "./measuredPage";
+import { expectShown, openMeasuredPage, startClock, workOfStep, workSoFar } from "./measuredPage";
 
 interface OpenSheets {
   page: Page;
@@ -28,6 +28,7 @@ async function onSheets(
       window.program.addSheets(sheets);
       window.program.store().setPaneView(0, "sheet");
     }, project);
+    if (project.sheets > 1) await expectShown(page.getByText("CABLE SCHEDULE"), 1);
     return await run({ page, clock });
   } finally {
     await close();
@@ -83,5 +84,7 @@ async function placeSchematic({ page, clock }: OpenSheets): Promise<number> {
     window.program.store().addSheetViewport("schematic");
     await new Promise((done) => requestAnimationFrame(() => requestIdleCallback(done)));
   });
-  return (await workSoFar(clock)) - before;
+  const work = (await workSoFar(clock)) - before;
+  await expectShown(page.locator("[data-device-id]"), 4000);
+  return work;
 }

@@ -14,8 +14,8 @@ import {
   recordTypedEdit,
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
-import { lostConduitsMessage } from "../physical/model/components/lostConduits";
-import { rackShortage } from "../physical/model/racks/rackShortage";
+import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
+import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
@@ -145,14 +145,15 @@ export function commitIfRacksHaveRoom<Made>(
   scope: EditScope,
   edit: SceneEdit<Made>,
 ): Made | false {
-  let shortage: string | null = null;
+  const texts: { shortage?: string | null; moved?: string | null } = {};
   const made = commitScene(set, get, scope, edit, (next, before) => {
-    shortage = rackShortage(before, next);
-    return shortage === null;
+    texts.shortage = rackShortage(before, next);
+    texts.moved = movedPanelsText(before, next);
+    return texts.shortage === null;
   });
-  if (!shortage) return made;
-  set({ userMessage: shortage });
-  return false;
+  const userMessage = texts.shortage ?? texts.moved;
+  if (userMessage) set({ userMessage });
+  return texts.shortage ? false : made;
 }
 
 /** The same, for edits that may take jacks from their wires: the user hears which ones went, or wait. */
@@ -239,7 +240,8 @@ export function changeSceneLive(set: SetState, get: GetState, next: Scene): void
   const { scene: shown, isDragging } = get("shown");
   const scene = sceneInWork(shown, "front");
   const isOlder = olderDrawingInFront(scene) !== null;
-  const moved = isOlder ? next : withFollowingItems(next, scene);
+  const atPress = sceneInWork(pendingChange?.scene ?? shown, "front");
+  const moved = isOlder ? next : withFollowingItems(next, scene, atPress);
   // Sheets that went out may be in sight: the first move parts their drawings from this one.
   const edited =
     isDragging && !isOlder ? withOpenVersions(moved, shown) : settledEdit(moved, scene, shown);

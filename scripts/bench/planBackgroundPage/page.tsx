@@ -39,7 +39,7 @@ window.measuredPage = (content) => {
         file.close();
       }),
     draw(x, y, pixelsPerInch) {
-      if (!underlay) return;
+      if (!underlay) throw new Error("The page has not been imported.");
       const tf = {
         toScreen: ({ u, v }: { u: number; v: number }) => ({
           x: x + u * pixelsPerInch,

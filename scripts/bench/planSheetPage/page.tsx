@@ -15,6 +15,8 @@ declare global {
 }
 
 const LINES = 200_000;
+/** Model inches for one inch of its paper: on a sheet it is as large as it was drawn. */
+const PLAN_SCALE = 96;
 
 /** A page of 36 by 24 inches, full of short lines */
 function pageOfLines(): PdfVector {
@@ -33,7 +35,9 @@ const root = container && createRoot(container);
 
 window.showPlan = (where) => {
   store().newProject("Hall");
-  store().setPlanUnderlay(vectorPageUnderlay(pageOfLines(), "Plan.pdf"));
+  const page = vectorPageUnderlay(pageOfLines(), "Plan.pdf");
+  const scale = PLAN_SCALE * page.transform.scale;
+  store().setPlanUnderlay({ ...page, transform: { ...page.transform, scale } });
   const pane = { paneIndex: 0, cameraKey: null, isActive: true } as const;
   if (where === "plan") {
     const pageId = store().scene.activePlanDocumentId ?? null;

@@ -40,8 +40,10 @@ store().selectSheetItems([]);
 
 window.measuredSheet = {
   editElevation() {
+    const { scene } = store();
     store().dragByMany(["box-105"], { view: "elevation", du: 1, dv: 0 });
     store().endChange();
+    if (store().scene.components === scene.components) throw new Error("Nothing was moved.");
   },
 };
 

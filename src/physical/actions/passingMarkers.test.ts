@@ -40,7 +40,7 @@ test("loudspeakers over which a marker is dragged, and back, stay as they were",
   expect(pose(speaker)).toEqual(before);
 
   store().updatePlanWallTag(tag, { moveItemsWithTag: true });
-  dragMarker(tag, { u: 90, v: 0 });
+  dragMarker(tag, { u: 60, v: 70 }, { u: 60, v: 140 }, { u: 90, v: 0 });
   expect(pose(speaker)).toEqual(before);
 });
 

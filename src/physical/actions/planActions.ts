@@ -25,7 +25,8 @@ import {
   normalizePanePages,
   showPage,
 } from "../../store/model/panePages";
-import { calibrateActivePlan, makeRoomOfPage } from "../model/plans/planCalibration";
+import { scaleActiveBackground } from "../model/plans/pageScale";
+import { makeRoomOfPage } from "../model/plans/planCalibration";
 import {
   activePlanDocument,
   addBlankPlanDocument,
@@ -196,7 +197,7 @@ function setPageScale(scene: Scene, { underlay }: PlanDocument, scale: number): 
   const media = underlayMedia(underlay);
   if (!media?.mediaWidthIn) return;
   const page = { ...media, mediaWidthIn: media.mediaWidthIn };
-  calibrateActivePlan(scene, scaleTransformAboutCentre(media.transform, page, scale));
+  scaleActiveBackground(scene, scaleTransformAboutCentre(media.transform, page, scale));
 }
 
 function planFrame(plan: PlanDocument): UvBounds | null {

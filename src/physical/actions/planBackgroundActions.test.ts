@@ -310,6 +310,25 @@ test("all that stands on a page keeps its spot there when the scale is corrected
   expect(rounded()).toEqual(before);
 });
 
+test.each([
+  ["an empty page", null],
+  ["an architect's DXF", drawing],
+])("a room that was drawn on %s keeps its lengths when a PDF comes under it", (_, before) => {
+  if (before) store().setPlanUnderlay(before);
+  const room = { planDocumentId: plan()?.id ?? "", viewKind: "elevation", bearingDeg: 0 } as const;
+  store().placePlanWallTag({ ...room, center: { x: 600, y: 300 }, width: 240 });
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 500, v: 200 });
+  const places = () => [plan()?.wallTags[0]?.center, plan()?.components[0]?.placement];
+  const drawn = structuredClone(places());
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  expect(places()).toEqual(drawn);
+  // Now that they stand on the page, they follow it.
+  store().applyPlanDrawingScale(96);
+  expect(places()).not.toEqual(drawn);
+});
+
 test("what hangs on a marked wall goes on to do so when the scale is corrected", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(96);

@@ -4,6 +4,7 @@ import { changeSceneLive, commitScene, type SetState } from "../../store/commit"
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneKeys } from "../../store/model/sceneClone";
 import { toolFields } from "../../store/model/toolUnderWay";
+import { scaleActiveBackground } from "../model/plans/pageScale";
 import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
@@ -12,7 +13,7 @@ import {
   type UnderlayPatch,
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
-import { calibrateActivePlan, rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
+import { rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
 import { activePlanDocument, hasKnownScale, hasPlanItems } from "../model/plans/planDocuments";
 import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
@@ -56,9 +57,10 @@ export function createPlanBackgroundActions(
   function tellOfNewPlace(): void {
     const plan = activePlan();
     if (!plan || !hasPlanItems(plan)) return;
-    set({
-      userMessage: `This drawing doesn't match the one before. Check how it lies under what stands on “${plan.name}”.`,
-    });
+    const cause = hasKnownScale(plan)
+      ? "This drawing doesn't match the one before. Check"
+      : "Choose the scale of this page. Then check";
+    set({ userMessage: `${cause} how it lies under what stands on “${plan.name}”.` });
   }
 
   return {
@@ -82,7 +84,7 @@ export function createPlanBackgroundActions(
         isInPlace = importPdfPagesAsPlans(scene, pages);
       });
       set(endedPieceEdit);
-      if (!isInPlace) tellOfNewPlace();
+      if (!isInPlace || !hasKnownScale(activePlan())) tellOfNewPlace();
       if (isGuess) {
         set({ userMessage: `“${plan.name}” now has a page of another size. Check its scale.` });
       }
@@ -132,7 +134,7 @@ export function createPlanBackgroundActions(
       if (!underlay || !first || !second || !(length > 0)) return;
       const transform = calibrateUnderlayTransform(underlay.transform, [first, second], length);
       commitScene(set, get, "front", (scene) => {
-        calibrateActivePlan(scene, transform);
+        scaleActiveBackground(scene, transform);
         const plan = activePlanDocument(scene);
         if (plan) takeScaleFromPage(plan);
       });

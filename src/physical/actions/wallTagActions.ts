@@ -9,8 +9,8 @@ import {
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
+import { lostConduitsMessage } from "../model/agreement/lostConduits";
 import { adoptedText, updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
-import { lostConduitsMessage } from "../model/components/lostConduits";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
 import { planDocumentById } from "../model/plans/planDocuments";
 import {

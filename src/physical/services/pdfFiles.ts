@@ -15,6 +15,8 @@ export class PdfFile {
   pageCount = 0;
   /** Some pictures of the file are too large to be read. */
   skipsPictures = false;
+  /** The end of the file is missing. */
+  isCutOff = false;
   private readonly thread = new Worker(new URL("./pdfThread.ts", import.meta.url), {
     type: "module",
   });

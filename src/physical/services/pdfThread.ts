@@ -1,4 +1,5 @@
 import { errorText } from "../../foundations/model/text/errorText";
+import { isPdfCutOff } from "../model/pdfReading/pdfFileEnd";
 import { holdsSkippedPictures } from "../model/pdfReading/pdfPictures";
 import { type PdfDocument, renderPdfThumbnail, withPdfDocument } from "./pdfDocuments";
 import { importPdfPage } from "./pdfPageImport";
@@ -25,9 +26,11 @@ let file: Promise<PdfDocument> | undefined;
 
 async function answer(request: PdfRequest): Promise<unknown> {
   if (request.kind === "open") {
-    file = opened(request.bytes);
-    const { numPages } = await file;
-    return { pageCount: numPages, skipsPictures: holdsSkippedPictures(request.bytes) };
+    const { bytes } = request;
+    file = opened(bytes);
+    const { numPages: pageCount } = await file;
+    const skipsPictures = holdsSkippedPictures(bytes);
+    return { pageCount, skipsPictures, isCutOff: isPdfCutOff(bytes) };
   }
   const document = await file;
   if (!document) throw new Error("No PDF is open.");

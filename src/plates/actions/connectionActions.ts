@@ -24,7 +24,11 @@ import {
 import { placeOnPlate } from "../model/connectionPlacement";
 import { nextPlatePlace, noFreePlaceText } from "../model/freePlaces";
 import { moveConnectorInOrder } from "../model/jackOrder";
-import { automaticName, type PlateConnectionEdit } from "../model/plateConnectionEdits";
+import {
+  addInsertCopies,
+  automaticName,
+  type PlateConnectionEdit,
+} from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
 import { keptOnPlate, movePlateItemsBy, travelOnPlate } from "../model/plateItemPlaces";
@@ -109,7 +113,7 @@ export function createPlateConnectionActions(
       const copies = records.map((record) => ({ ...record, id: makeId("wpc") }));
       if (copies.length === 0 || !wallplateById(get().scene, plateId)) return [];
       commitPlate(plateId, (plate) => {
-        plate.connections.push(...keptOnPlate(plate, copies));
+        addInsertCopies(plate, keptOnPlate(plate, copies));
       });
       get().setPlateSelection({ kind: "connection", id: copies[0]?.id ?? "" });
       return copies.map(({ id }) => id);

@@ -46,6 +46,26 @@ test("a plate's jacks stand on the schematic by signal and name", () => {
   expect(plateBlockWidth(jackNames())).toBe(105);
 });
 
+test("connectors that nobody has named never share a name, nor do their copies", () => {
+  const id = store().createWallplate(false);
+  store().setPaneView(0, "plate");
+  store().setWallplateType(id, "2-ru");
+  const [, second = ""] = [1, 2, 3].map(() => store().addWallplateConnection(id, "xlr-3-female"));
+  store().deleteWallplateConnection(id, second);
+  store().addWallplateConnection(id, "xlr-3-female");
+  const names = () => plate().connections.map(({ name }) => name);
+  expect(names()).toEqual(["XLR 3F", "XLR 3F 3", "XLR 3F 4"]);
+
+  store().renameWallplateConnection(id, idOf("XLR 3F 3"), "Lectern");
+  store().selectPlateItems(plate().connections.map((connection) => connection.id));
+  store().copySelection();
+  store().pasteClipboard();
+  expect(names().slice(3)).toEqual(["XLR 3F 5", "Lectern", "XLR 3F 6"]);
+  store().cutSelection();
+  store().pasteClipboard();
+  expect(names().slice(3)).toEqual(["XLR 3F 5", "Lectern", "XLR 3F 6"]);
+});
+
 test("a plate made on the schematic has a free name, and is the one that the pane turns to", () => {
   const ids = [1, 2, 3].map(() => store().createWallplate(false));
   store().setActiveView("plate");

@@ -11,6 +11,7 @@ import type {
 } from "../../foundations/model/scene";
 import { coversScrews } from "./freePlaces";
 import { plateSnapStep } from "./plateCanvas";
+import { addInsertCopies } from "./plateConnectionEdits";
 import { keptOnPlate } from "./plateItemPlaces";
 import { plateInches, platePixelsPerInch, plateSize, snapToScrewColumn } from "./plateTypes";
 
@@ -88,7 +89,7 @@ export function pastePlateClip(plate: Wallplate, clip: PlateClip, offset: Point)
     annotation.y += travel.y * platePixelsPerInch;
   }
   renewGroupIds([...kept, ...annotations], newGroupId);
-  plate.connections.push(...kept);
+  addInsertCopies(plate, kept);
   plate.annotations.push(...annotations);
   return [...kept, ...annotations].map(({ id }) => id);
 }

@@ -66,8 +66,21 @@ export function automaticName(
   { id, face }: Pick<WallplateConnection, "id" | "face">,
 ): string {
   const label = plateFaceById(face)?.label ?? "";
-  const alike = plate.connections.filter((other) => other.id !== id && other.face === face).length;
-  return alike === 0 ? label : `${label} ${alike + 1}`;
+  const others = plate.connections.filter((other) => other.id !== id);
+  let number = others.filter((other) => other.face === face).length + 1;
+  const name = () => (number === 1 ? label : `${label} ${number}`);
+  // Where one was deleted, the others keep their numbers.
+  while (others.some((other) => other.name === name())) number += 1;
+  return name();
+}
+
+/** Adds copies of inserts. Cables are told apart by names: what nobody has named is numbered on. */
+export function addInsertCopies(plate: Wallplate, copies: readonly WallplateConnection[]): void {
+  for (const copy of copies) {
+    const isTaken = plate.connections.some(({ name }) => name === copy.name);
+    if (isTaken && isAutomaticName(copy)) copy.name = automaticName(plate, copy);
+    plate.connections.push(copy);
+  }
 }
 
 function isAutomaticName({ name, face }: WallplateConnection): boolean {

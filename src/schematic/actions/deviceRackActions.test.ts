@@ -171,6 +171,20 @@ test("a device finds no full row in a full rack, and hears how much is missing",
   expect(device("S")?.rackWidth).toBe("half");
 });
 
+test("a device that has grown past its neighbor in the rack tells where it is now", () => {
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 });
+  store().setActiveView("elevation");
+  store().select("rack");
+  store().addComponentFromPart("blank-ru");
+  store().clearUserMessage();
+  store().setSchematicDeviceRu("S", "2");
+  expect(panels().map(({ rackMount }) => rackMount?.startRu)).toEqual([3, 2]);
+  expect(store().userMessage).toBe("“Main DSP” had no room at RU 1, and begins at RU 3 now.");
+  store().clearUserMessage();
+  store().setSchematicDeviceRu("S", "3");
+  expect(store().userMessage).toBeNull();
+});
+
 test("a device whose panel was moved into another rack stays there when the first one goes", () => {
   store().placeSchematicDeviceInRack("S", "rack");
   const scene = structuredClone(store().scene);

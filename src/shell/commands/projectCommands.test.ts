@@ -71,7 +71,7 @@ test.each([
   newProject("Hall");
   setProjectPath("/Slow/Hall.lumo");
   markProjectShown();
-  let folderAnswers = () => {};
+  let folderAnswers: (() => void) | undefined;
   const host: Partial<DrawingBridge> = {
     isDesktop: true,
     saveProject: ({ path }) =>
@@ -85,9 +85,10 @@ test.each([
 
   setProjectName("Hall, first");
   const slow = saveProjectCommand();
+  await vi.waitUntil(() => folderAnswers);
   if (chosen) setProjectName("Hall, second");
   expect(await saveProjectAsCommand()).toBe(chosen !== null);
-  folderAnswers();
+  folderAnswers?.();
   expect(await slow).toBe(true);
   expect(editorStore.getState().projectPath).toBe(file);
   expect(isDirty(editorStore.getState())).toBe(false);

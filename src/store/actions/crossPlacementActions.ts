@@ -9,6 +9,7 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { libraryState } from "../../library/services/libraryState";
+import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isBeforeWall, link } from "../../physical/model/agreement/wallMembers";
 import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
@@ -115,6 +116,7 @@ export function createCrossPlacementActions(
     elevationId: Id | null | undefined,
     make: (scene: Scene) => readonly SceneComponent[],
   ): Id | null {
+    const { scene: before } = get("project");
     const placedId = commitScene(set, get, "project", (scene) => {
       const target = resolveWallElevation(scene, elevationId);
       if (target) {
@@ -127,6 +129,8 @@ export function createCrossPlacementActions(
       if (target) standAsOnPlan(scene, component, target.id);
       return component.id;
     });
+    const userMessage = lostConduitsMessage(before, get("project").scene);
+    if (userMessage) set({ userMessage });
     if (placedId) selectComponent(placedId);
     return placedId || null;
   }

@@ -7,8 +7,8 @@ import {
   toggleInGroups,
   ungroupItems,
 } from "../../foundations/model/editing/itemGroups";
-import type { Id, SceneComponent } from "../../foundations/model/scene";
-import { isDrawnInView } from "../../physical/model/components/componentVisibility";
+import type { Id } from "../../foundations/model/scene";
+import { drawnInView } from "../../physical/model/components/componentVisibility";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { ensureSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { commitScene, type SetState } from "../commit";
@@ -197,9 +197,11 @@ function shownItemIds(state: EditorState, surface: Surface): Id[] {
   const { scene, editingViewportId, editingModuleId, editingModulePieceIds } = state;
   if (editingViewportId) return [];
   if (editingModuleId) return editingModulePieceIds;
-  const isShown = (component: SceneComponent) => isDrawnInView(component, scene.view.active);
+  const onModel = activeComponents(scene);
   const items =
-    surface === "model" ? activeComponents(scene).filter(isShown) : surfaceItems(scene, surface);
+    surface === "model"
+      ? onModel.filter(drawnInView(onModel, scene.view.active))
+      : surfaceItems(scene, surface);
   const plan = scene.view.active === "plan" && items.length > 0 ? activePlanDocument(scene) : null;
   return [...(plan?.wallTags ?? []), ...items].map(({ id }) => id);
 }

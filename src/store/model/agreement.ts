@@ -36,12 +36,15 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
 
 // ── Drags ────────────────────────────────────────────────────────────────────
 
-/** One move of a drag: other drawings follow it live. What the move left alone stays as it is. */
-export function withFollowingItems(scene: Scene, before: Scene): Scene {
+/**
+ * One move of a drag: other drawings follow it live. What the move left alone stays as it is. `atPress` is
+ * how all was when the drag began.
+ */
+export function withFollowingItems(scene: Scene, before: Scene, atPress: Scene): Scene {
   const now = withFollowingTags(scene, before);
-  const components = followingItems(now, before);
+  const components = followingItems(now, before, atPress);
   const next = components.size === 0 ? now : cloneSceneParts(now, { components });
-  if (next !== now) followMove(next, before);
+  if (next !== now) followMove(next, before, atPress);
   followFreeEnds(next, before);
   return next;
 }

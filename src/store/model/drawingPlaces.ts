@@ -240,8 +240,9 @@ export function devicePlaces(
   const elevationId = elevationIdOfComponent(scene, onElevation);
   const component = findComponentAnywhere(scene, onElevation);
   if (elevationId && component) {
+    const seen = [component, rackOf(scene, component.id) ?? component];
     for (const place of ["elevation", "section"] as const) {
-      if (!showsInView(component, place)) continue;
+      if (!seen.every((item) => showsInView(item, place))) continue;
       places.push({ place, pageId: elevationId, componentId: component.id });
     }
   }

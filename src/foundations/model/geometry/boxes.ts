@@ -73,12 +73,15 @@ export function boxBetween(a: UvPoint, b: UvPoint): Box {
   };
 }
 
-/** Takes in all of them. Around nothing it is empty, and lies at the origin. */
+/** Takes in all of them: a plan may have hundreds of thousands. Around nothing it lies at the origin. */
 export function boxAround(boxes: readonly Box[]): Box {
   if (boxes.length === 0) return { x: 0, y: 0, w: 0, h: 0 };
-  const x = Math.min(...boxes.map((box) => box.x));
-  const y = Math.min(...boxes.map((box) => box.y));
-  const right = Math.max(...boxes.map((box) => box.x + box.w));
-  const bottom = Math.max(...boxes.map((box) => box.y + box.h));
-  return { x, y, w: right - x, h: bottom - y };
+  let [left, right, low, high] = [Infinity, -Infinity, Infinity, -Infinity];
+  for (const { x, y, w, h } of boxes) {
+    left = Math.min(left, x);
+    right = Math.max(right, x + w);
+    low = Math.min(low, y);
+    high = Math.max(high, y + h);
+  }
+  return { x: left, y: low, w: right - left, h: high - low };
 }

@@ -26,9 +26,9 @@ import { cornerRadiusRange } from "./annotationGeometry";
 import {
   annotationCapOptions,
   annotationLineStyleOptions,
-  isTextBoxAnnotation,
   textStyleToggles,
 } from "./annotationTools";
+import { markupTypes } from "./markupTypes";
 
 type MarkItem = Annotation & { textSize?: number; w?: number; h?: number };
 
@@ -62,26 +62,26 @@ function annotationFields(item: Annotation): PropertyField[] {
 }
 
 function shapeFields({ annotationType: type, w = 96, h = 96 }: MarkItem): PropertyField[] {
+  const { endCap, manner } = markupTypes[type];
   const cap = (key: string, label: string) => selectField(key, label, annotationCapOptions);
   const capSize = (key: string, label: string) =>
     numberField(key, label, { min: 0.25, max: 8, step: 0.25 });
-  switch (type) {
-    case "rect":
-      return [cornerRadiusField("Corner", { w, h })];
-    case "line":
-      return [cap("startCap", "Start"), cap("endCap", "End"), capSize("capScale", "End size")];
-    case "arrow":
-      return [cap("endCap", "Head"), capSize("capScale", "End size")];
-    case "callout":
-      return [cap("leaderCap", "Leader"), capSize("leaderScale", "Leader size")];
-    case "tag":
-      return [
-        textField("tagChars", "Characters", true),
-        selectField("tagStyle", "Tag style", tagStyleOptions),
-      ];
-    default:
-      return [];
-  }
+  return [
+    ...(type === "rect" ? [cornerRadiusField("Corner", { w, h })] : []),
+    ...(endCap === "plain" ? [cap("startCap", "Start")] : []),
+    ...(endCap
+      ? [cap("endCap", endCap === "arrow" ? "Head" : "End"), capSize("capScale", "End size")]
+      : []),
+    ...(manner === "callout"
+      ? [cap("leaderCap", "Leader"), capSize("leaderScale", "Leader size")]
+      : []),
+    ...(type === "tag"
+      ? [
+          textField("tagChars", "Characters", true),
+          selectField("tagStyle", "Tag style", tagStyleOptions),
+        ]
+      : []),
+  ];
 }
 
 export const textSizeField = numberField("textSize", "Text size", {
@@ -95,14 +95,14 @@ export function cornerRadiusField(label: string, { w, h }: { w: number; h: numbe
 }
 
 function textFields(type: AnnotationType): PropertyField[] {
-  const isBox = isTextBoxAnnotation(type);
-  if (!isBox && type !== "tag" && type !== "tagKey") return [];
+  const { text } = markupTypes[type];
+  if (!text) return [];
   const style = [
     colorField("textColor", "Color"),
     textSizeField,
     ...textStyleToggles.map(({ key, label }) => checkField(key, label)),
   ];
-  if (!isBox) return style;
+  if (text === "set") return style;
   return [
     linesField("text", type === "callout" ? "Callout" : "Text"),
     ...style,
@@ -153,7 +153,7 @@ function readAnnotationField(item: MarkItem, key: string): FieldValue {
     case "textColor":
       return colorAlphaValue(item.textColor ?? stroke, item.textOpacity ?? strokeOpacity);
     case "endCap":
-      return item.endCap ?? (item.annotationType === "arrow" ? "arrow" : "plain");
+      return item.endCap ?? markupTypes[item.annotationType].endCap ?? "plain";
   }
   if (!Object.hasOwn(FIELD_DEFAULTS, key)) return null;
   const value = item[key as keyof MarkItem] as FieldValue | undefined;

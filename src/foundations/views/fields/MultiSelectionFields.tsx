@@ -134,7 +134,9 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
     }
     case "scale":
       return <SharedScale field={field} onChange={onChange} />;
-    default:
+    // They bring their label along.
+    case "check":
+    case "color":
       return null;
   }
 }

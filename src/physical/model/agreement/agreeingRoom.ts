@@ -25,9 +25,9 @@ import { shiftWithWalls } from "./wallShifts";
  */
 
 /** The records that a move of a drag takes along, with those that it has changed itself; none if it takes no others */
-export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
+export function followingItems(scene: Scene, before: Scene, atPress: Scene): ReadonlySet<Id> {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const places = placesThatHold(room, former, { isDragging: true });
+  const places = placesThatHold(room, former, atPress);
   const touched = [...places.flat(), ...turnedItems(room, former)];
   const found = new Map<SceneComponent, Entry>(touched.map((entry) => [entry.item, entry]));
   for (const entry of found.values()) {
@@ -44,15 +44,16 @@ export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
 }
 
 /** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
-export function followMove(scene: Scene, before: Scene): void {
+export function followMove(scene: Scene, before: Scene, atPress: Scene): void {
   partMarkers(scene, before, { isDragging: true });
-  followPlaces(scene, before, { isDragging: true });
+  followPlaces(scene, before, atPress);
   followTurns(new RoomRecords(scene), new RoomRecords(before));
 }
 
-function followPlaces(scene: Scene, before: Scene, options = { isDragging: false }): void {
+/** `atPress` is how all was when the drag under way began; without one, that is over. */
+function followPlaces(scene: Scene, before: Scene, atPress?: Scene): void {
   const room = new RoomRecords(scene);
-  const places = placesThatHold(room, new RoomRecords(before), options);
+  const places = placesThatHold(room, new RoomRecords(before), atPress);
   for (const { turned } of places.flat()) {
     if (turned) setPlanRotation(turned.item, turned.rotationDeg);
   }
@@ -61,18 +62,14 @@ function followPlaces(scene: Scene, before: Scene, options = { isDragging: false
 }
 
 /** What the user did in the drawing in front holds over all else. */
-function placesThatHold(
-  room: RoomRecords,
-  former: RoomRecords,
-  options: { isDragging: boolean },
-): MarkerTruth[][] {
+function placesThatHold(room: RoomRecords, former: RoomRecords, atPress?: Scene): MarkerTruth[][] {
   const edits = roomEdits(room.scene, former.scene);
   const moved = (isInFront: boolean) =>
     edits
       .filter((edit) => edit.isInFront === isInFront)
       .flatMap((edit) => movedItems(edit, room, former));
   const inFront = oncePerThing(room, moved(true));
-  return [inFront, ...truthsOfMarkers(room, former, options), moved(false)];
+  return [inFront, ...truthsOfMarkers(room, former, atPress), moved(false)];
 }
 
 /** Who moves a thing of two equal rooms in both has moved it once. */
@@ -91,12 +88,23 @@ export function followFreeEnds(scene: Scene, before: Scene): void {
   carryEnds(scene, before, wallsWithMovedMarkers(scene, before));
 }
 
-/** A finished edit: one thing follows from another. */
+/**
+ * A finished edit. Each step may rely on those before it:
+ *
+ *   markers   what each marks, and what is tied by it        from here on, every tie names one place
+ *   records   what came and went is the same everywhere      every link leads to two records
+ *   places    what moved stands at its place in all drawings
+ *   walls     what stands before which wall hangs there      needs the places, and makes new records
+ *   looks     sides and conduits, by where all stands now
+ */
 export function agreeInRoom(scene: Scene, before: Scene): void {
+  // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
+  // one before markers part, since a marker that leaves takes none of what they shared.
   removeLostWallTags(scene);
   moveTags(scene, followingTags(scene, before));
   uniteCopies(scene);
   partMarkers(scene, before, { isDragging: false });
+  // Only now is it certain which walls are redrawn, and as long as no plan item has moved.
   shiftWithWalls(scene, before);
   const movedWalls = wallsWithMovedMarkers(scene, before);
   const tags = changedTags(scene, before);
@@ -104,36 +112,36 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const left = leftByWalls(scene, before);
   if (!drawn.some(changesPlaces) && tags.size + left.length === 0) return;
 
-  // What came and went
+  // An older version is fitted to today's room before anything is taken for deleted or new.
   fitOlderVersions(scene, before, drawn);
   const edits = roomEdits(scene, before);
   goOnFromOlderVersions(scene, edits);
   const orphans = deleteEverywhere(scene, before, edits);
 
-  // Where things stand
+  // Who was moved by hand can't be told any more once all others have followed.
   const moved = movedByHand(scene, before, tags);
   followPlaces(scene, before);
 
-  // On which walls they hang
-  const room = new RoomRecords(scene);
-  const newTies = room.ties.filter(({ tag }) => tags.get(tag) === "new");
-  // Of another wall, a new marker takes over only what hangs there. A row of racks stays together.
-  const beforeNewWalls = newTies.flatMap((tie) =>
-    entriesOf(tie.plan).filter(({ item }) => hangsOnWalls(item) && isBeforeWall(tie, item)),
-  );
-  changeWalls(scene, [...moved, ...beforeNewWalls], changeWall);
+  // Things change their walls with the records that they have; what still lacks one gets it after that, and
+  // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
+  // record there tells what it is.
+  const newTies = new RoomRecords(scene).ties.filter(({ tag }) => tags.get(tag) === "new");
+  changeWalls(scene, [...moved, ...takenOver(newTies)], changeWall);
   putBoxesBack(scene, before, tags);
   joinDrawings(scene, arrivedItems(roomEdits(scene, before), [...orphans, ...left]), tags);
-  changeWalls(
-    scene,
-    [...onMarkedWalls(scene, newTies), ...carriedOffWalls(scene, before, tags)],
-    leaveWall,
-  );
+  const gone = [...onMarkedWalls(scene, newTies), ...carriedOffWalls(scene, before, tags)];
+  changeWalls(scene, gone, leaveWall);
 
-  // How they are seen there
   followTurns(new RoomRecords(scene), new RoomRecords(before));
   carryEnds(scene, before, movedWalls);
   shareLinks(scene);
+}
+
+/** Of another wall, a new marker takes over only what hangs there. A row of racks stays together. */
+function takenOver(newTies: readonly Tie[]): Entry[] {
+  return newTies.flatMap((tie) =>
+    entriesOf(tie.plan).filter(({ item }) => hangsOnWalls(item) && isBeforeWall(tie, item)),
+  );
 }
 
 /** What hangs on another wall by now is no longer one of a wall that was marked again. */
@@ -217,15 +225,15 @@ interface ArrivedItems {
 
 /** What plans keep of an elevation that was deleted may stand before other walls, too. */
 function leftByWalls(scene: Scene, before: Scene): SceneComponent[] {
-  const room = new RoomRecords(scene);
-  const lost = new RoomRecords(before).ties.filter(
-    ({ wall }) => !scene.wallElevations?.some(({ id }) => id === wall.id),
+  const there = new Set(scene.wallElevations?.map(({ id }) => id));
+  const lost = before.wallElevations?.filter(({ id }) => !there.has(id)) ?? [];
+  if (lost.length === 0) return [];
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  const records = lost.flatMap((wall) =>
+    entriesOf(wall).flatMap((entry) => former.equipment(entry)),
   );
-  return lost.flatMap(({ tag, plan: { id: planId } }) => {
-    const plan = scene.planDocuments?.find(({ id }) => id === planId);
-    const links = (plan && tag.componentLinks) || [];
-    return links.flatMap((link) => (plan && room.find(plan, link.planComponentId)) ?? []);
-  });
+  const onPlans = records.filter(isOnPlan).flatMap(({ item }) => room.entriesOf(item.id));
+  return onPlans.map(({ item }) => item);
 }
 
 function arrivedItems(

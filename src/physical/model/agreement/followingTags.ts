@@ -8,7 +8,7 @@ import {
   tagBubbleSide,
 } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
-import { isMovedAmongRooms, isSeenFromBehind } from "./markerMoves";
+import { isMirrored, isMovedAmongRooms, isSeenFromBehind } from "./markerMoves";
 import { movedItems, roomEdits } from "./roomEdits";
 import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
@@ -29,7 +29,9 @@ export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPa
       if (other.wall !== tie.wall || other === tie) continue;
       const was = room.formerTie(other, before);
       if (!was || !isSameMark(was.tag, other.tag)) continue;
-      patches.set(other.tag.id, moveAlike(other.tag, { tag: tie.tag, former: former.tag }));
+      for (const tag of tagsOf(other)) {
+        patches.set(tag.id, moveAlike(tag, { tag: tie.tag, former: former.tag }));
+      }
     }
   }
   return patches;
@@ -72,7 +74,8 @@ export function moveTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): 
 export function redrawingTies(room: RoomRecords, before: RoomRecords): { tie: Tie; former: Tie }[] {
   const changed = room.ties.flatMap((tie) => {
     const former = room.formerTie(tie, before);
-    if (!former || isSameMark(tie.tag, former.tag) || tie.tag.moveItemsWithTag) return [];
+    if (!former || isSameMark(tie.tag, former.tag)) return [];
+    if (tie.tag.moveItemsWithTag && !isMirrored(room, tie, before)) return [];
     return isMovedAmongRooms(room, tie, before) ? [] : { tie, former };
   });
   if (changed.length === 0) return [];

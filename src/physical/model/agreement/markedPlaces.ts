@@ -3,10 +3,10 @@ import type { ComponentLink, Id, PlanDocument, Scene } from "../../../foundation
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
+import { marksSamePlace } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import { isMovedAmongRooms } from "./markerMoves";
 import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
-import { isBeforeWall } from "./wallMembers";
 
 /**
  * Several markers may lead to one elevation. At one wall, as those of the elevation and its section, they
@@ -26,7 +26,8 @@ import { isBeforeWall } from "./wallMembers";
 export function uniteCopies(scene: Scene): void {
   for (const { tag, others, plan } of new RoomRecords(scene).ties) {
     if (others.length === 0 || !planVersions.isLatest(plan)) continue;
-    const links = tag.componentLinks ?? [];
+    // Lists of links never change: what was found by one is kept.
+    const links = [...(tag.componentLinks ?? [])];
     for (const link of others.flatMap(({ componentLinks = [] }) => componentLinks)) {
       const known = links.findIndex(({ elevComponentId: id }) => id === link.elevComponentId);
       const { planComponentId: kept } = links[known] ?? link;
@@ -41,7 +42,7 @@ export function uniteCopies(scene: Scene): void {
         if (isPlanCopy(goes)) replaceItem(plan, goes, stays);
       }
     }
-    tag.componentLinks = links;
+    if (!isSameTree(links, tag.componentLinks ?? [])) tag.componentLinks = links;
   }
   shareLinks(scene);
 }
@@ -64,11 +65,10 @@ export function partMarkers(
       const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
       unlink(tie, before, (id) => held.has(id));
-    } else if (!isDragging && !tie.tag.moveItemsWithTag && isMovedAmongRooms(room, tie, former)) {
-      unlink(tie, before, (id) => {
-        const item = room.find(tie.plan, id);
-        return !isPlanCopy(id) && item !== undefined && !isBeforeWall(tie, item);
-      });
+    } else if (!isDragging && !tie.tag.moveItemsWithTag) {
+      const isInOtherRoom =
+        isMovedAmongRooms(room, tie, former) && !marksSamePlace(was.tag, tie.tag);
+      if (isInOtherRoom) unlink(tie, before, (id) => !isPlanCopy(id));
     }
   }
 }

@@ -1,4 +1,4 @@
-import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type { Point, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
   defaultTagDepth,
@@ -8,7 +8,7 @@ import {
   tagViewMargin,
 } from "../walls/wallTagGeometry";
 import type { Truth } from "./followPlaces";
-import { isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
+import { isOtherPlace, RoomRecords, type Tie } from "./roomRecords";
 import { isBeforeWall } from "./wallMembers";
 
 export interface MarkerTruth extends Truth {
@@ -24,11 +24,13 @@ export interface MarkerTruth extends Truth {
 export function truthsOfMarkers(
   room: RoomRecords,
   before: RoomRecords,
-  { isDragging }: { isDragging: boolean },
+  /** How all was when the drag under way began; without one, that is over */
+  atPress?: Scene,
 ): MarkerTruth[][] {
   const { view, activePlanDocumentId } = room.scene;
   const isInFront = ({ plan }: Tie) => view.active === "plan" && plan.id === activePlanDocumentId;
   const inOrder = [...room.ties.filter(isInFront), ...room.ties.filter((tie) => !isInFront(tie))];
+  const start = atPress ? new RoomRecords(atPress) : before;
   return inOrder.map((tie) => {
     const former = room.formerTie(tie, before);
     if (!former || isSameView(tie.tag, former.tag)) return [];
@@ -45,8 +47,8 @@ export function truthsOfMarkers(
       const isForWall = isPlanCopy(item.id);
       const isTaken = isForWall
         ? takesItems || isAmongRooms
-        : takesItems && stoodBeforeWall(before, former, item);
-      if (isAmongRooms && !isTaken && (isDragging || !isBeforeWall(tie, item))) return [];
+        : takesItems && stoodBeforeWall(start, room.formerTie(tie, start), item);
+      if (isAmongRooms && !isTaken && atPress) return [];
       const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
       return truthOfPair(room, tie, {
@@ -79,8 +81,12 @@ export function isMovedAmongRooms(room: RoomRecords, tie: Tie, before: RoomRecor
   );
 }
 
-function stoodBeforeWall(before: RoomRecords, former: Tie, { id }: SceneComponent): boolean {
-  const item = before.find(former.plan, id);
+function stoodBeforeWall(
+  before: RoomRecords,
+  former: Tie | undefined,
+  { id }: SceneComponent,
+): boolean {
+  const item = former && before.find(former.plan, id);
   return !!item && isBeforeWall(former, before.carrierOf({ drawing: former.plan, item }));
 }
 
@@ -128,10 +134,7 @@ function truthOfPair(
 /**
  * The viewer stands on the other side of the wall now, and right is left. A wall that was drawn on its
  * elevation stays as it was drawn. If anything there was born on a plan, all keeps its spot along the wall,
- * and the elevation is turned over:
- *
- *   ──▯─▢──────●───────              ──▯─▢──────●───────
- *             (A) ▲          ──▶               (A) ▼
+ * and the elevation is turned over.
  */
 export function isMirrored(room: RoomRecords, tie: Tie, before: RoomRecords): boolean {
   const former = room.formerTie(tie, before);

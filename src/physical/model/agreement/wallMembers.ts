@@ -58,7 +58,11 @@ export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
   const { tag, plan } = tie;
   return (
     tagsOf(tie).some((one) => isInsideWallTagView(one, placement.pos)) &&
-    !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
+    !plan.wallTags.some(
+      (other) =>
+        other.wallElevationId !== tag.wallElevationId &&
+        hangsOnOtherFace(item, placement.pos, { tag, other }),
+    )
   );
 }
 
@@ -210,10 +214,8 @@ export function hangOnWall({ tag }: Tie, { plan, onWall, center, from }: Hanging
 
 /** The thing as a drawing has it, although the tag in question doesn't know */
 function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComponent[] {
-  const known = room.thing(entry);
-  const untied = known
-    .flatMap((one) => room.untiedTwinsOf(one))
-    .flatMap((one) => room.equipment(one));
+  const known = room.equipment(entry);
+  const untied = known.flatMap((one) => room.untiedTwinsOf(one)).flatMap((one) => room.thing(one));
   return [...known, ...untied].flatMap((one) => (one.drawing === drawing ? one.item : []));
 }
 

@@ -9,6 +9,7 @@ import type {
   Vec3,
 } from "../../../foundations/model/scene";
 import { addVec3, origin } from "../solver/boxGeometry";
+import { carryPlaces } from "../walls/carriedPlaces";
 import { placePersonOnFloor } from "./personFigures";
 import { endsOn } from "./takeOutComponents";
 
@@ -106,14 +107,15 @@ export function copyConnections(
 ): SceneConnection[] {
   const newId = (id: Id) => newIds.get(id) ?? id;
   const joined = sources.filter((connection) => endsOn(connection).every((id) => newIds.has(id)));
-  return copyRecords(joined).map((connection) => {
-    const { from, to, toPoint, powerSourceId } = connection;
+  const copies = copyRecords(joined);
+  carryPlaces({ connections: copies }, (point) => addVec3(point, offset));
+  return copies.map((connection) => {
+    const { from, to, powerSourceId } = connection;
     return {
       ...connection,
       id: makeId("conn"),
       from: { ...from, component: newId(from.component) },
       ...(to && { to: { ...to, component: newId(to.component) } }),
-      ...(toPoint && { toPoint: addVec3(toPoint, offset) }),
       ...(powerSourceId && { powerSourceId: newId(powerSourceId) }),
     };
   });

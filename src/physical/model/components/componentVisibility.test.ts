@@ -3,6 +3,7 @@ import type { SceneComponent } from "../../../foundations/model/scene";
 import {
   applyViewportOverrides,
   componentDimShown,
+  drawnInView,
   showOnElevationPatch,
   showsInView,
   viewOverridesKey,
@@ -40,6 +41,18 @@ test("a viewport hides a component in its own picture alone", () => {
   expect(drawn[1]).toBe(components[1]);
   expect(showsInView(components[0] as SceneComponent, "section")).toBe(true);
   expect(applyViewportOverrides(components, {}, "plan")).toBe(components);
+});
+
+test("a rack is hidden with all that is mounted in it", () => {
+  const rackMount = { rackId: "rack", startRu: 1, railSlot: 0, railSpan: 12 };
+  const panel = component({ id: "panel", kind: "rackItem", rackMount });
+  const rack = component({ id: "rack", kind: "rack" });
+  const drawn = (rack: SceneComponent, view: "elevation" | "section") =>
+    [rack, panel].filter(drawnInView([rack, panel], view)).map(({ id }) => id);
+  const hidden = { ...rack, ...showOnElevationPatch(rack, false) };
+  expect(drawn(rack, "elevation")).toEqual(["rack", "panel"]);
+  expect(drawn(hidden, "elevation")).toEqual([]);
+  expect(drawn(hidden, "section")).toEqual(["rack", "panel"]);
 });
 
 test("the same overrides have one key, in whatever order they were made", () => {

@@ -35,12 +35,26 @@ export function showsInView(component: SceneComponent, view: ViewKind): boolean 
   return view === "section" ? isShownOnSection(component) : isShownOnElevation(component);
 }
 
-/** Markup belongs to the view in which it was drawn: what notes a section isn't on the elevation. */
-export function isDrawnInView(component: SceneComponent, view: ViewKind): boolean {
-  const { annotation } = component;
-  const isOfOtherView =
-    isAnnotation(component) && annotation && !annotationShownInView(annotation, view);
-  return !isOfOtherView && showsInView(component, view);
+/**
+ * Which of the components of a drawing a view draws. Markup belongs to the view in which it was drawn:
+ * what notes a section isn't on the elevation. What is mounted in a rack is hidden with it.
+ */
+export function drawnInView(
+  components: readonly SceneComponent[],
+  view: ViewKind,
+): (component: SceneComponent) => boolean {
+  const hiddenRacks = new Set(
+    components.flatMap((component) =>
+      component.kind === "rack" && !showsInView(component, view) ? component.id : [],
+    ),
+  );
+  return (component) => {
+    const { annotation, rackMount } = component;
+    const isOfOtherView =
+      isAnnotation(component) && annotation && !annotationShownInView(annotation, view);
+    if (isOfOtherView || (rackMount && hiddenRacks.has(rackMount.rackId))) return false;
+    return showsInView(component, view);
+  };
 }
 
 /** Switches a component on elevations on or off; its sections stay as they are. */

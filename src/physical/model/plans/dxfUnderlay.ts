@@ -56,7 +56,7 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   return { underlay, note, unitNote: millimetres ? "" : unitNote };
 }
 
-const cutOffNote = "The end of this file is missing, and maybe lines with it.";
+export const cutOffNote = "The end of this file is missing, and maybe lines with it.";
 
 function readLines(entities: readonly DxfEntity[]) {
   const vectors: DxfUnderlay["vectors"] = [];

@@ -8,12 +8,13 @@ import type {
   PlanDocument,
   Scene,
   SceneComponent,
-  SceneConnection,
+  SheetViewport,
   UnderlayTransform,
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
 import { RoomRecords } from "../agreement/roomRecords";
+import { carryPlaces } from "../walls/carriedPlaces";
 import { touchesWall } from "../walls/hangingPlaces";
 import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
@@ -84,13 +85,17 @@ function carryPlanItems(
     const carrier = places.get(rackMount?.rackId ?? carriers.get(id) ?? id);
     carryComponent(component, carrier ?? component.placement, calibration);
   }
-  for (const connection of plan.connections) carryStub(connection, calibration);
   for (const tag of plan.wallTags) carryWallTag(tag, calibration);
   for (const item of hung) putBackOnWall(item);
+  const viewports: SheetViewport[] = [];
   forEachViewportInWork(scene, (viewport) => {
-    const { view, planDocumentId, pinnedVersionId, contentCenter } = viewport;
+    const { view, planDocumentId, pinnedVersionId } = viewport;
     const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
-    if (view === "plan" && showsIt && contentCenter) viewport.contentCenter = spot(contentCenter);
+    if (view === "plan" && showsIt) viewports.push(viewport);
+  });
+  carryPlaces({ connections: plan.connections, viewports }, ({ x, y, z }) => {
+    const { u, v } = spot({ u: x, v: y });
+    return { x: u, y: v, z };
   });
 }
 
@@ -175,13 +180,6 @@ function carriedPoints(annotation: Annotation, growth: number): Annotation {
     ...(leaderEnd && { leaderEnd: grown(leaderEnd) }),
     ...(leaderElbow && { leaderElbow: grown(leaderElbow) }),
   };
-}
-
-function carryStub(connection: SceneConnection, { spot }: Calibration): void {
-  const { toPoint } = connection;
-  if (!toPoint) return;
-  const { u, v } = spot({ u: toPoint.x, v: toPoint.y });
-  connection.toPoint = { ...toPoint, x: u, y: v };
 }
 
 function carryWallTag(tag: WallTag, { spot, growth }: Calibration): void {

@@ -12,12 +12,11 @@ import type {
 import { defaultPlanPaper } from "./planPaper";
 import {
   blankUnderlay,
+  hasImportScale,
   normalizeUnderlay,
   rasterPageUnderlay,
   underlayHasContent,
-  underlayMedia,
 } from "./underlays";
-import { unscaledUnderlayScales } from "./underlayTransforms";
 
 /**
  * The floor plans of a project. The background of the active one also stands in the scene under
@@ -67,10 +66,7 @@ export function isPlanDocumentBlank(plan: PlanDocument): boolean {
  * import gave it.
  */
 export function hasKnownScale(plan: PlanDocument | null | undefined): boolean {
-  const media = plan && underlayHasContent(plan.underlay) && underlayMedia(plan.underlay);
-  if (!media || (plan.drawingScale ?? 0) > 0) return true;
-  const { scale } = media.transform;
-  return unscaledUnderlayScales(media).every((known) => Math.abs(scale - known) > known * 1e-6);
+  return !plan || (plan.drawingScale ?? 0) > 0 || !hasImportScale(plan.underlay);
 }
 
 // ── Adding, activating and deleting ──────────────────────────────────────────

@@ -22,6 +22,7 @@ import {
   trueSizeTransform,
   type UnderlayMedia,
   underlayToPlan,
+  unscaledUnderlayScales,
 } from "./underlayTransforms";
 
 /** The background of a plan that has none: a line drawing without lines. */
@@ -166,6 +167,14 @@ export function underlayMedia(underlay: PlanUnderlay): UnderlayMedia | null {
   }
   const page = activeRasterPage(underlay);
   return page && rasterPageMedia(page);
+}
+
+/** Whether a page or picture still has the scale that its import gave it. */
+export function hasImportScale(underlay: PlanUnderlay): boolean {
+  const media = underlayHasContent(underlay) && underlayMedia(underlay);
+  if (!media) return false;
+  const { scale } = media.transform;
+  return unscaledUnderlayScales(media).some((known) => Math.abs(scale - known) <= known * 1e-6);
 }
 
 /** A copy at true paper size or, when the plan has a drawing scale, at that scale. */

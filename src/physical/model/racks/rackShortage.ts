@@ -1,5 +1,6 @@
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
 import { elevationOfRack, projectRacks, rackLabel } from "./projectRacks";
+import { writtenPanelText } from "./rackItems";
 import { firstFreeRackPlacement, type MountedItem, mountedItems } from "./rackOccupancy";
 import { makeRackMount, rackRangesConflict } from "./rackPositions";
 
@@ -23,6 +24,30 @@ export function rackShortage(before: Scene, after: Scene): string | null {
     return `The equipment doesn't fit into ${rackLabel(rack)}: ${missing} RU ${are} missing.`;
   }
   return null;
+}
+
+/**
+ * Tells of panels that an edit has made larger, and that found room for it elsewhere in their rack: on
+ * the schematic, nobody would see that they have changed places with others. Null when all stayed.
+ */
+export function movedPanelsText(before: Scene, after: Scene): string | null {
+  const moved = projectRacks(after).flatMap(({ id: rackId }) => {
+    const former = mountedItems(elevationOfRack(before, rackId) ?? { components: [] }, rackId);
+    const { components = [] } = elevationOfRack(after, rackId) ?? {};
+    return mountedItems({ components }, rackId).flatMap((item) => {
+      const was = former.find(({ id }) => id === item.id);
+      const panel = components.find(({ id }) => id === item.id);
+      const isResized = was && (was.ru !== item.ru || was.railSpan !== item.railSpan);
+      return panel && isResized && was.startRu !== item.startRu ? { panel, was, item } : [];
+    });
+  });
+  const [first, ...others] = moved;
+  if (!first) return null;
+  if (others.length > 0)
+    return `${moved.length} panels had no room where they were, and have moved.`;
+  const { panel, was, item } = first;
+  const name = writtenPanelText(panel) ?? "The panel";
+  return `“${name}” had no room at RU ${was.startRu}, and begins at RU ${item.startRu} now.`;
 }
 
 function overlaps(items: readonly MountedItem[]): Set<string> {

@@ -237,6 +237,22 @@ test("a label finds room beside its item in a room that is drawn round it", () =
   expect(lower?.kind === "label" && lower.at.v).toBeLessThan(1);
 });
 
+test("what lies beyond the ends of a marked wall has neither name nor height", () => {
+  const at = (id: string, x: number) => ({
+    ...wallBox(id, 48, { kind: "gang", size: { w: 4, d: 2.5, h: 4 } }),
+    placement: { type: "absolute", pos: { x, y: -1.25, z: 48 } } as const,
+  });
+  const drawn = (components: SceneComponent[]) =>
+    renderSceneView(sceneWith(components), "elevation", { wallWidth: 144, wallPart: "marked" });
+  const inSight = [at("middle", 0), at("cut", 72)];
+  const moved = { ...at("moved", -90), labelOffset: { elevation: { u: 0, v: 200 } } };
+  const { shapes, bounds } = drawn([...inSight, at("beyond", 100), moved]);
+  const texts = ids(shapes).filter((id) => /^(lbl|dim)-/.test(id));
+  expect(texts.toSorted()).toEqual(["dim-cut", "dim-middle", "lbl-cut", "lbl-middle"]);
+  const { minV, maxV } = drawn(inSight).bounds;
+  expect(bounds).toMatchObject({ minV, maxV });
+});
+
 test("a conduit goes when what it starts or ends at is hidden", () => {
   const scene = sceneWith([wallBox("low", 18), wallBox("high", 90, { showOnElevation: false })]);
   const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");
@@ -292,6 +308,16 @@ describe("heights in an elevation", () => {
     const [height, ...others] = heightsOf(row, 48);
     expect(others).toEqual([]);
     expect(height).toMatchObject({ dimOwner: { id: "box-0" }, witnessTo: { u: 14, v: 18 } });
+  });
+
+  test("no shared line runs through a box of another height, which would read as its own", () => {
+    const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
+    const row = [49, 48, 49].map((z, i) => ({
+      ...wallBox(`box-${i}`, z, small),
+      placement: at(8 * i, z),
+    }));
+    const lines = heightsOf(row, 48).filter(({ text }) => text === `4'-1" AFF`);
+    expect(lines.map(({ witnessTo }) => witnessTo?.u)).toEqual([-2, 18]);
   });
 
   test("a line that the user has moved stays, whatever it meets", () => {

@@ -19,8 +19,8 @@ import {
   sectionWall,
 } from "./viewBackdrop";
 import { type DrawnConnection, drawConnections } from "./viewConnections";
-import { cutExtent, emptyBounds, extendByBounds, isEmptyBounds } from "./viewExtents";
-import { type ViewFrame, type ViewRenderOptions, viewFrame } from "./viewFrame";
+import { cutExtent, emptyBounds, extendByBounds, extendByBox, isEmptyBounds } from "./viewExtents";
+import { isOutOfSight, type ViewFrame, type ViewRenderOptions, viewFrame } from "./viewFrame";
 
 /** The picture of one physical view: screen, sheets and DXF files all draw this list. */
 export interface ViewRender {
@@ -48,7 +48,11 @@ export function renderElevationView(
   const seen = seenConnections(solved.connections, frame, shownIds);
   const connections = drawConnections(seen, frame.look);
   const drawn = emptyBounds();
-  for (const part of [backdrop, ...connections, ...components]) extendByBounds(drawn, part.reach);
+  for (const part of [backdrop, ...connections]) extendByBounds(drawn, part.reach);
+  for (const { rect, reach } of components) {
+    if (isOutOfSight(frame, rect)) extendByBox(drawn, rect);
+    else extendByBounds(drawn, reach);
+  }
 
   const texts = drawTexts(frame, { components, connections, backdrop }, drawn);
   const stack = stackedShapes(components, connections, texts.shapes);

@@ -1,4 +1,4 @@
-import type { Box } from "../../../foundations/model/geometry/boxes";
+import { type Box, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
   Id,
@@ -9,7 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
 import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
-import { isDrawnInView } from "../components/componentVisibility";
+import { drawnInView } from "../components/componentVisibility";
 import { isScenePlanMirrored, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
 import type { SolvedScene } from "../solver/solveScene";
@@ -115,7 +115,8 @@ export function viewFrame(
   const boxes = bodyBoxes(components);
   const ownCut = view === "section" && scene.cut?.enabled ? scene.cut : null;
   const cut = ownCut && cutExtent(ownCut, boxes);
-  const drawn = components.filter(({ component }) => isDrawnInView(component, view));
+  const isDrawn = drawnInView(scene.components, view);
+  const drawn = components.filter(({ component }) => isDrawn(component));
   const isInCut = ({ component, box }: PlacedComponent) =>
     !ownCut || !cut || isSeenAnyway(component, box, ownCut) || isWithinCut(box, cut);
   const visible = drawn.filter(isInCut);
@@ -154,6 +155,11 @@ export function viewFrame(
 
 function bodyBoxes(items: readonly PlacedComponent[]): SceneBox[] {
   return items.flatMap(({ component, box }) => (isAnnotation(component) ? [] : box));
+}
+
+/** Whether it lies wholly beyond an end of its wall */
+export function isOutOfSight({ outOfSight }: ViewFrame, box: Box): boolean {
+  return outOfSight.some((beyond) => isInsideBox(box, beyond));
 }
 
 /** Zero for a wall that no plan marks */

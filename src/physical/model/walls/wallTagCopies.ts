@@ -1,6 +1,5 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -9,20 +8,16 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { PlaceFollowing } from "../agreement/followPlaces";
-import { RoomRecords } from "../agreement/roomRecords";
 import { copyComponents, copyConnections } from "../components/componentCopies";
-import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
-import { carryPlaces } from "./carriedPlaces";
-import { isPlanCopy, planCopyId } from "./twinCopies";
+import { planCopyId } from "./twinCopies";
 import {
   createWallElevation,
   elevationVersions,
   setActiveElevation,
   wallElevationById,
 } from "./wallElevations";
-import { deleteWallTag } from "./wallTagEdits";
 import { defaultTagBottomLabel } from "./wallTagGeometry";
 import { findWallTag, isLinkedByTag } from "./wallTags";
 
@@ -37,8 +32,8 @@ export interface WallTagSetup {
   cut?: CutWallTag;
 }
 
-/** What the first paste brings back of a tag that was cut out: it is the same tag, with the same wall. */
-interface CutWallTag {
+/** What the first paste of a tag that was cut out brings back: see `cutWallTags.ts`. */
+export interface CutWallTag {
   /** The open project, by its number: others have walls with the same ids. */
   project: number;
   /** The conduits between its items on the plan */
@@ -61,77 +56,7 @@ export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
   return { ...setup, planComponents: components };
 }
 
-/** Takes the tag off its plan; its elevation stays, with all that is tied to it. Null when there is none. */
-export function cutWallTag(scene: Scene, tagId: Id, project: number): CutWallTag | null {
-  const found = findWallTag(scene, tagId);
-  if (!found) return null;
-  const { doc: plan, tag } = found;
-  const planConnections = copyRecords(
-    plan.connections.filter((conduit) => endsOn(conduit).every((id) => isLinkedByTag(tag, id))),
-  );
-  const viewportIds: Id[] = [];
-  forEachSheetViewport(scene, ({ id, planWallTagId }) => {
-    if (planWallTagId === tagId) viewportIds.push(id);
-  });
-  deleteWallTag(scene, tagId);
-  return { project, planConnections, viewportIds };
-}
-
-/** Whether the wall of a tag that was cut out still waits for it. */
-export function isWallTagAway(scene: Scene, { tag, cut }: WallTagSetup, project: number): boolean {
-  return (
-    cut?.project === project &&
-    !findWallTag(scene, tag.id) &&
-    !!wallElevationById(scene, tag.wallElevationId)
-  );
-}
-
-/** A tag that was cut out stands elsewhere, with its wall and all that the plan had of it. */
-export function putBackWallTag(
-  scene: Scene,
-  { tag: source, planComponents, planDocumentId: formerPlanId, cut }: WallTagSetup,
-  { dx, dy, planDocumentId = formerPlanId }: PasteWallTagOptions,
-): WallTag | null {
-  const plan = planDocumentById(scene, planDocumentId);
-  const elevation = wallElevationById(scene, source.wallElevationId);
-  if (!plan || !elevation) return null;
-  const tag = {
-    ...copyRecords(source),
-    planDocumentId,
-    pinnedVersionId: elevation.currentVersionId,
-  };
-  const onWall = new Set(elevation.components.map(({ id }) => id));
-  const isTaken = (id: Id) => plan.wallTags.some((other) => isLinkedByTag(other, id));
-  // What was drawn on another plan stays there, and what hangs elsewhere by now hangs there.
-  tag.componentLinks = tag.componentLinks?.filter(
-    ({ elevComponentId, planComponentId: id }) =>
-      onWall.has(elevComponentId) &&
-      (isPlanCopy(id) || plan.components.some((item) => item.id === id)) &&
-      !isTaken(id),
-  );
-  const known = new Set(plan.components.map(({ id }) => id));
-  const back = planComponents.filter(({ id }) => isLinkedByTag(tag, id) && !known.has(id));
-  plan.components.push(...copyRecords(back));
-  const ids = new Set(plan.components.map(({ id }) => id));
-  const isBack = (conduit: SceneConnection) =>
-    endsOn(conduit).every((id) => ids.has(id)) &&
-    !plan.connections.some(({ id }) => id === conduit.id);
-  const connections = copyRecords((cut?.planConnections ?? []).filter(isBack));
-  plan.connections.push(...connections);
-  carryPlaces({ connections }, ({ x, y, z }) => ({ x: x + dx, y: y + dy, z }));
-  tag.center = { x: tag.center.x + dx, y: tag.center.y + dy };
-  plan.wallTags.push(tag);
-  const hung = elevation.components.filter(({ id }) => isLinkedByTag(tag, id));
-  new PlaceFollowing(new RoomRecords(scene)).follow(
-    hung.map((item) => ({ drawing: elevation, item, spot: true, height: false })),
-  );
-  forEachSheetViewport(scene, (viewport) => {
-    if (cut?.viewportIds.includes(viewport.id)) viewport.planWallTagId = tag.id;
-  });
-  return tag;
-}
-
-interface PasteWallTagOptions {
+export interface PasteWallTagOptions {
   dx: number;
   dy: number;
   /** Missing: the plan that the tag was copied from */

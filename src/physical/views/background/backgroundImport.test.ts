@@ -34,5 +34,5 @@ test.each([
     ],
   ],
 ])("pages that did not become lines are told (%#)", (pages, notes) => {
-  expect(importNotes(pages, { skipsPictures: false })).toEqual(notes);
+  expect(importNotes(pages, { skipsPictures: false, isCutOff: false })).toEqual(notes);
 });

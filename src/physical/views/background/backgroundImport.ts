@@ -1,4 +1,5 @@
 import type { LostContent } from "../../model/pdfReading/pageMarks";
+import { cutOffNote } from "../../model/plans/dxfUnderlay";
 import type { PdfFile } from "../../services/pdfFiles";
 import type { ImportedPage } from "../../services/pdfPageImport";
 
@@ -23,10 +24,7 @@ export async function importPdfPages(
 }
 
 /** What the user should know about pages that did not become lines, or not all of them. */
-export function importNotes(
-  pages: readonly ImportedPage[],
-  { skipsPictures }: Pick<PdfFile, "skipsPictures">,
-): string[] {
+export function importNotes(pages: readonly ImportedPage[], file: FileFlaws): string[] {
   const numbersOf = (isMeant: (page: ImportedPage) => boolean) =>
     pages.filter(isMeant).map(({ pageIndex }) => pageIndex + 1);
   const scans = numbersOf(({ kind }) => kind === "scan");
@@ -46,8 +44,15 @@ export function importNotes(
       : []),
     ...lost,
     ...(empty.length > 0 ? [`Skipped empty ${pageList(empty)}.`] : []),
-    ...(skipsPictures ? [skippedPicturesNote] : []),
+    ...fileNotes(file),
   ];
+}
+
+type FileFlaws = Pick<PdfFile, "skipsPictures" | "isCutOff">;
+
+/** What may be missing on any page */
+export function fileNotes({ skipsPictures, isCutOff }: FileFlaws): string[] {
+  return [...(skipsPictures ? [skippedPicturesNote] : []), ...(isCutOff ? [cutOffNote] : [])];
 }
 
 const lostNotes: Record<LostContent, (pages: string) => string> = {
@@ -68,7 +73,7 @@ function capital(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-export const skippedPicturesNote =
+const skippedPicturesNote =
   "Pictures of more than 100 megapixels in this PDF can't be read. Save it with fewer dots per inch.";
 
 export const scanNote = "It's placed as a picture you can trace over; it can't be edited.";

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
-import type { Id } from "../../../foundations/model/scene";
+import type { Scene } from "../../../foundations/model/scene";
 import { errorText } from "../../../foundations/model/text/errorText";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { activePlanDocument, planDocumentById } from "../../model/plans/planDocuments";
@@ -8,7 +8,7 @@ import { planSheetFrame } from "../../model/plans/planPaper";
 import { underlayWorldBounds } from "../../model/plans/underlays";
 import { readDxfFile } from "../../services/dxfFiles";
 import { PdfFile } from "../../services/pdfFiles";
-import { importNotes, importPdfPages, skippedPicturesNote } from "./backgroundImport";
+import { fileNotes, importNotes, importPdfPages } from "./backgroundImport";
 
 /** A PDF of several pages that waits for the user's choice. */
 export interface PendingPdf {
@@ -30,14 +30,25 @@ export interface BackgroundImport {
   cancel(): void;
 }
 
+interface Told {
+  /** The one that the notes are about: they go with it. */
+  background: string;
+  notes: readonly string[];
+}
+
+function openBackground(scene: Scene): string {
+  const plan = activePlanDocument(scene);
+  return `${plan?.id} ${plan?.underlay.sourceName}`;
+}
+
 /** An import of a plan background, from the chosen file to the plan. It fails without a trace there. */
 export function useBackgroundImport(): BackgroundImport {
   const [pending, setPending] = useState<PendingPdf | null>(null);
   const [isBusy, setBusy] = useState(false);
   const [progress, setProgress] = useState("");
   const [error, setError] = useState("");
-  const planId = useEditor(({ scene }) => activePlanDocument(scene)?.id);
-  const [told, setTold] = useState<{ planId?: Id; notes: readonly string[] }>({ notes: [] });
+  const background = useEditor(({ scene }) => openBackground(scene));
+  const [told, setTold] = useState<Told>({ background: "", notes: [] });
   /** Ends the step under way, and closes the file that it has opened. */
   const work = useRef(new AbortController());
   const isWorking = useRef(false);
@@ -75,9 +86,8 @@ export function useBackgroundImport(): BackgroundImport {
     }
   }
 
-  /** They belong to the plan that is open now. */
   function setNotes(notes: readonly string[]): void {
-    setTold({ planId: activePlanDocument(editorStore.getState().scene)?.id, notes });
+    setTold({ background: openBackground(editorStore.getState().scene), notes });
   }
 
   function endWork(): void {
@@ -101,7 +111,7 @@ export function useBackgroundImport(): BackgroundImport {
     const backgrounds = pages.flatMap(({ underlay }) => underlay ?? []);
     if (backgrounds.length === 0) {
       const areEmpty = "Nothing to import: the chosen pages are empty.";
-      throw new Error(file.skipsPictures ? skippedPicturesNote : areEmpty);
+      throw new Error(fileNotes(file).join(" ") || areEmpty);
     }
     if (returnToPlan()) {
       editorStore.getState().importPlanPdfPages(backgrounds);
@@ -116,7 +126,7 @@ export function useBackgroundImport(): BackgroundImport {
     isBusy,
     progress,
     error,
-    notes: told.planId === planId ? told.notes : [],
+    notes: told.background === background ? told.notes : [],
     openPdf(chosen) {
       setPending(null);
       setNotes([]);

@@ -118,3 +118,37 @@ test("where a wall has become longer at one end, markup stays on what hangs on i
   });
   expect(moves.sort()).toEqual([0, 2]);
 });
+
+test("a detail goes along where all of its drawing is moved, and shows the same devices", () => {
+  const devices = (store().scene.schematic?.devices ?? []).map(({ id }) => id);
+  for (const u of [0, 24]) {
+    store().addComponentFromPartAt("ma-bgr-4127", { view: "elevation", u, v: 40 });
+  }
+  const racks = store().scene.components.map(({ id }) => id);
+  const detail = { frameWidth: 2, frameHeight: 2, contentCenter: { u: 10, v: 40 } };
+  const details = (["schematic", "elevation"] as const).map((view) => {
+    const id = store().addSheetViewport(view);
+    store().updateSheetViewport(id, detail);
+    return id;
+  });
+  const middles = () =>
+    store()
+      .scene.sheet?.pages[0]?.viewports.filter(({ id }) => details.includes(id))
+      .map(({ contentCenter }) => contentCenter);
+  const dragRacks = (ids: string[]) => {
+    store().dragByMany(ids, { view: "elevation", du: 24, dv: 0 });
+    store().endChange();
+  };
+
+  store().moveSchematicDevices(devices, 140, 70);
+  dragRacks(racks);
+  const followed = [
+    { u: 150, v: -30 },
+    { u: 34, v: 40 },
+  ];
+  expect(middles()).toEqual(followed);
+  // What else the frames show has stayed.
+  store().moveSchematicDevices(devices.slice(1), 140, 0);
+  dragRacks(racks.slice(1));
+  expect(middles()).toEqual(followed);
+});

@@ -1,5 +1,6 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { findVersion } from "../../../foundations/model/editing/versions";
 import { type Box, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
 import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import {
@@ -33,7 +34,8 @@ import { viewportFrame } from "./viewportViewModel";
  *   │ A   B │    ──►   │ new A   B │     B is farther to the right now, and so is the cloud round it.
  *   └───────┘          └───────────┘
  */
-export function withMarkupOnDrawings(scene: Scene, before: Scene): Scene {
+export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
+  const scene = withDetailsOfMovedDrawings(edited, before);
   const moved = new Map<Id, SheetAnnotation>();
   for (const page of scene.sheet?.pages ?? []) {
     const former = before.sheet?.pages.find(({ id }) => id === page.id);
@@ -78,12 +80,7 @@ interface PageOfScene {
 
 /** All drawings of a page, the uppermost first; none when no drawing has moved in its frame. */
 function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): ShownDrawing[] {
-  const pairs = page.viewports.flatMap((viewport) => {
-    const former = before.page.viewports.find(({ id }) => id === viewport.id);
-    return former
-      ? { now: { scene, viewport }, was: { scene: before.scene, viewport: former } }
-      : [];
-  });
+  const pairs = viewportPairs({ scene, page }, before);
   const moves = pairs.map(({ now, was }) => moveInFrame(now, was));
   if (moves.every((move) => move === null)) return [];
   const order = sheetDrawOrder(page);
@@ -102,15 +99,21 @@ interface ViewportOfScene {
   viewport: SheetViewport;
 }
 
+function viewportPairs({ scene, page }: PageOfScene, before: PageOfScene) {
+  return page.viewports.flatMap((viewport) => {
+    const former = before.page.viewports.find(({ id }) => id === viewport.id);
+    return former
+      ? { now: { scene, viewport }, was: { scene: before.scene, viewport: former } }
+      : [];
+  });
+}
+
 /**
  * How far the devices that kept their place in a drawing have come on paper. Where all were moved
  * together, the frame has followed them, and they are where they were.
  */
 function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
-  const isSetByHand = placeFields.some(
-    (field) => !isSameTree(now.viewport[field], was.viewport[field]),
-  );
-  if (isSetByHand || isUntouched(now, was)) return null;
+  if (hasOtherPlace(now, was) || isUntouched(now, was)) return null;
   const places = shownDevices(viewportContent(now.scene, now.viewport));
   const formerPlaces = shownDevices(viewportContent(was.scene, was.viewport));
   if (places === formerPlaces) return null;
@@ -136,6 +139,10 @@ const placeFields = [
   "cropInsets",
   "contentCenter",
 ] as const satisfies (keyof SheetViewport)[];
+
+function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boolean {
+  return placeFields.some((field) => !isSameTree(now.viewport[field], was.viewport[field]));
+}
 
 const ROUNDING = 1e-6;
 
@@ -165,6 +172,67 @@ function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
   const { visible, printedBounds } = viewportFrame(scene, viewport);
   const scale = viewportScale(viewport);
   return { u: visible.x - printedBounds.minU / scale, v: visible.y - printedBounds.minV / scale };
+}
+
+// ── Details ──────────────────────────────────────────────────────────────────
+
+/**
+ * A frame round a part of its drawing knows that part by its place. Where all devices were moved
+ * together, it goes along: else it would show the neighbor of the rack that its title names.
+ */
+function withDetailsOfMovedDrawings(scene: Scene, before: Scene): Scene {
+  const middles = new Map<Id, UvPoint>();
+  for (const page of scene.sheet?.pages ?? []) {
+    const former = before.sheet?.pages.find(({ id }) => id === page.id);
+    if (!former) continue;
+    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
+      const { id, contentCenter } = now.viewport;
+      const move = contentCenter && moveOfAllDevices(now, was);
+      if (move) middles.set(id, vecAdd(contentCenter, move));
+    }
+  }
+  if (middles.size === 0) return scene;
+  const viewports = {
+    ids: [...middles.keys()],
+    patch: ({ id }: SheetViewport) => ({ contentCenter: middles.get(id) }),
+  };
+  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
+}
+
+/** Null where one of them stayed. A single one that was moved hangs elsewhere, and its drawing does not. */
+function moveOfAllDevices(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
+  if (hasOtherPlace(now, was) || isUntouched(now, was)) return null;
+  const [places, formerPlaces] = [freePlaces(now), freePlaces(was)];
+  const moves = [...places].map(([id, place]) => {
+    const former = formerPlaces.get(id);
+    return former ? vecSub(place, former) : still;
+  });
+  const [move = still] = moves;
+  const isCommon = moves.every(
+    (other) => Math.hypot(other.u - move.u, other.v - move.v) < ROUNDING,
+  );
+  const isMoved = moves.length > 1 && Math.hypot(move.u, move.v) > ROUNDING;
+  return isCommon && isMoved && places.size === formerPlaces.size ? move : null;
+}
+
+/**
+ * Where the devices of a drawing stand in which nothing else has a place of its own, as a plan's
+ * background has, the face of a plate, and the ends of a marked wall.
+ */
+function freePlaces({ scene, viewport }: ViewportOfScene): Map<Id, UvPoint> {
+  const shown = drawingOfViewport(scene, viewport);
+  if (shown?.kind === "schematic") {
+    const { devices } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
+    return new Map(devices.map(({ id, position: { x, y } }) => [id, { u: x, v: -y }]));
+  }
+  if (viewport.view !== "elevation" || shown?.kind !== "elevation") return new Map();
+  if (wallMark(scene, viewport).width > 0) return new Map();
+  const { components } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
+  const places = components.flatMap(({ id, placement, annotation }): [Id, UvPoint][] =>
+    // All heights count from the floor, which stays.
+    placement.type === "absolute" && !annotation ? [[id, { u: placement.pos.x, v: 0 }]] : [],
+  );
+  return new Map(places);
 }
 
 // ── What moves along ─────────────────────────────────────────────────────────

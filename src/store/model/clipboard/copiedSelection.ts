@@ -43,7 +43,7 @@ export function uncopiedText(state: EditorState, clip: WorkspaceClipboard | null
   if (!isPhysicalView(active) || (clip && clip.surface !== "model")) return null;
   const markers = active === "plan" ? activePlanDocument(state.scene)?.wallTags : undefined;
   if (markers?.some(({ id }) => state.selectedIds.includes(id))) {
-    return "Markers are copied one at a time: each brings its elevation, with all that is on it.";
+    return "Markers are copied one at a time: each brings its elevation, with all that is on it. Copy the rest without that.";
   }
   if (clip && leavesEquipmentBehind(state.scene, clip)) {
     return "A plan shows racks without what is in them: copy them on their elevation to take it along.";

@@ -34,6 +34,8 @@ interface PlacedHeight extends PlacedText {
   line: HeightLine;
   /** Missing where it shares the line of its neighbour */
   dimension?: DimensionPrimitive;
+  /** The line that it shares */
+  sharedId?: string;
 }
 
 interface DrawnHeight extends PlacedHeight {
@@ -76,22 +78,14 @@ function placeRow(
   const placed = room.place(inTurn, (line, taken, known: readonly (PlacedHeight | undefined)[]) => {
     if (line.moved !== undefined) return placeHeight(line);
     const own = findPlace(line, { side, taken, nearest });
-    if (own) return placedAt(line, own);
-    const isShared = known.some((other) => other && leadsTo(other, line, taken));
-    return isShared
-      ? { line, shapes: [], taken: [] }
-      : placedAt(line, farPlace(line, taken, nearest));
+    return own ? placedAt(line, own) : sharedOrFar(line, known, { taken, nearest });
   });
-  const sharersOf = new Map<PlacedHeight | undefined, PlacedHeight[]>();
-  for (const height of placed) {
-    if (height.dimension) continue;
-    const shared = nearestLine(height, placed);
-    sharersOf.set(shared, [...(sharersOf.get(shared) ?? []), height]);
-  }
+  const shared = new Set(placed.map(({ sharedId }) => sharedId));
   return placed.flatMap((height) => {
     if (!height.dimension) return [];
-    const sharers = sharersOf.get(height);
-    if (!sharers) return height.dimension;
+    const { id } = height.line;
+    if (!shared.has(id)) return height.dimension;
+    const sharers = placed.filter(({ sharedId }) => sharedId === id);
     const dimension = sharedLine(height.dimension, sharers);
     room.take({ shapes: [], taken: witnessLines(dimension) });
     return dimension;
@@ -275,30 +269,67 @@ function textZone(dimension: DimensionPrimitive): Box {
 
 // ── Shared lines ─────────────────────────────────────────────────────────────
 
+/**
+ * Shares the nearest line that doesn't run through things of another height on its way: these would be
+ * misread. Else it has a line of its own, far away, unless that runs through them as well.
+ */
+function sharedOrFar(
+  line: HeightLine,
+  known: readonly (PlacedHeight | undefined)[],
+  { taken, nearest }: Pick<SideSearch, "taken"> & { nearest: number },
+): PlacedHeight {
+  const isClear = ({ dimension }: PlacedHeight) =>
+    dimension !== undefined && !runsThroughOthers(line, dimension.from.u, taken);
+  const others = known.flatMap((other) => (other && leadsTo(other, line, taken) ? other : []));
+  others.sort((a, b) => distanceTo(a, line) - distanceTo(b, line));
+  const shared = others.find(isClear);
+  if (shared) return sharing(line, shared);
+  const far = placedAt(line, farPlace(line, taken, nearest));
+  const [next] = others;
+  return next && !isClear(far) ? sharing(line, next) : far;
+}
+
+function sharing(line: HeightLine, { line: shared }: PlacedHeight): PlacedHeight {
+  return { line, sharedId: shared.id, shapes: [], taken: [] };
+}
+
 /** Whether its witness line can lead on to another item, past its own, without lying on a text. */
 function leadsTo(
   { line, dimension }: PlacedHeight,
   { item, top, heightIn }: HeightLine,
-  taken?: TakenRoom,
+  taken: TakenRoom,
 ): boolean {
   if (!dimension) return false;
   const { u } = dimension.from;
   const isBehind = u <= line.item.lo ? item.lo >= u : item.hi <= u;
-  if (!isBehind || !taken) return isBehind;
+  if (!isBehind) return false;
   const [start, end] = u <= line.item.lo ? [line.item.hi, item.lo] : [item.hi, line.item.lo];
   const way = { x: start, y: top, w: Math.max(0, end - start), h: 0 };
   return !taken.find(levelZone(way, heightIn), ({ kind }) => kind === "text");
 }
 
-function nearestLine(
-  { line }: PlacedHeight,
-  row: readonly PlacedHeight[],
-): PlacedHeight | undefined {
-  const distanceTo = ({ dimension }: PlacedHeight) =>
-    Math.abs((dimension?.from.u ?? 0) - line.item.lo);
-  return row
-    .filter((other) => leadsTo(other, line))
-    .sort((a, b) => distanceTo(a) - distanceTo(b))[0];
+/** Whether a witness line from there runs through things of another height: theirs is then misread. */
+function runsThroughOthers(
+  { item, top, heightIn }: HeightLine,
+  start: number,
+  taken: TakenRoom,
+): boolean {
+  const [x, end] = start < item.lo ? [start, item.lo] : [item.hi, start];
+  const way = levelZone({ x, y: top, w: Math.max(0, end - x), h: 0 }, heightIn);
+  const other = taken.find(way, (thing) => {
+    const isBehind = thing.x <= item.lo && thing.x + thing.w >= item.hi;
+    const heights = [thing.y, thing.y + thing.h / 2, thing.y + thing.h];
+    const isAsHigh = heights.some((height) => Math.abs(height - top) < SAME_HEIGHT);
+    return isEquipment(thing) && !isBehind && !isAsHigh;
+  });
+  return other !== undefined;
+}
+
+/** Heights are told in whole inches. */
+const SAME_HEIGHT = 0.5;
+
+function distanceTo({ dimension }: PlacedHeight, { item }: HeightLine): number {
+  return Math.abs((dimension?.from.u ?? 0) - item.lo);
 }
 
 const keepShared = keepValues<DimensionPrimitive>();

@@ -1,18 +1,11 @@
 import { keepValues } from "../../../../foundations/model/editing/keptValues";
 import { boxCentre } from "../../../../foundations/model/geometry/boxes";
-import { distance } from "../../../../foundations/model/geometry/planeGeometry";
 import type { TextHeightOf } from "../../../../foundations/model/text/textSizes";
-import {
-  crossingCost,
-  crossingCosts,
-  freePlace,
-  isFree,
-  type LabelPlace,
-  placeAt,
-  type WaitingLabel,
-} from "./labelSpots";
-import type { PlacedText, TakenRoom, TextRoom } from "./textRoom";
-import { drawnLabel, type LabelSize, labelSize } from "./viewLabels";
+import { type LabelPlace, LabelSearch, type PushingPlace } from "./labelSearch";
+import type { WaitingLabel } from "./labelSpots";
+import { crossingCosts } from "./labelSurroundings";
+import { type PlacedText, TextRoom } from "./textRoom";
+import { drawnLabel, labelSize } from "./viewLabels";
 
 type PlacedLabel = LabelPlace & PlacedText;
 
@@ -22,39 +15,53 @@ type PlacedLabel = LabelPlace & PlacedText;
  */
 export function placeLabels(
   labels: readonly WaitingLabel[],
-  room: TextRoom,
+  things: TextRoom,
   heightOf: TextHeightOf,
 ): PlacedText[] {
-  const look = (label: WaitingLabel) =>
-    drawnAt(nearestPlace(label, labelSize(label.spec, heightOf), room));
-  const placed = room.place(labels, look);
-  return room.isDragging ? placed : new LabelExchange(placed, room, look).settled();
+  const searches = new LabelSearches(things, heightOf);
+  const placed = searches.room.place(labels, (label) => searches.placed(label));
+  return things.isDragging ? placed : new LabelExchange(placed, searches).settled();
 }
 
-/** So many free spots are compared, if one of them has a leader that crosses no other. */
-const ENOUGH_COMPARED = 60;
+/** So many free spots are compared for a label, and so few where there is no room for all of them. */
+const MOST_COMPARED = 100;
+const FEW_COMPARED = 10;
+/** There is none if the leaders of more labels than that cross other texts. */
+const MOST_LOST = 10;
 
-function nearestPlace(label: WaitingLabel, size: LabelSize, room: TextRoom): LabelPlace {
-  const taken = room.taken();
-  let compared = 0;
-  let usual: LabelPlace | undefined;
-  let best: LabelPlace | undefined;
-  let least = Infinity;
-  for (const spot of label.spots(size)) {
-    // The next step of a drag follows at once: any free spot will do.
-    const isEnough =
-      room.isDragging || (compared >= ENOUGH_COMPARED && least < crossingCosts.leader);
-    if (spot.away >= least || (best && isEnough)) break;
-    usual ??= placeAt(label, spot, size);
-    const place = freePlace({ label, size, taken }, spot);
-    if (!place) continue;
-    compared += 1;
-    const cost = spot.away + crossingCost(place, { taken });
-    if (cost < least) [best, least] = [place, cost];
+class LabelSearches {
+  /** Of the labels alone: things stay, labels come and go. */
+  readonly room: TextRoom;
+  private readonly searches = new Map<WaitingLabel, LabelSearch>();
+  private lost = 0;
+
+  constructor(
+    private readonly things: TextRoom,
+    private readonly heightOf: TextHeightOf,
+  ) {
+    this.room = new TextRoom([], things.isDragging);
   }
-  const found = best ?? usual;
-  if (!found) throw new Error(`No spot for the label of ${label.spec.id}`);
-  return found;
+
+  of(label: WaitingLabel): LabelSearch {
+    const known = this.searches.get(label);
+    if (known) return known;
+    const room = { things: this.things.taken(), labels: this.room.taken() };
+    const search = new LabelSearch(label, labelSize(label.spec, this.heightOf), room);
+    this.searches.set(label, search);
+    return search;
+  }
+
+  placed(label: WaitingLabel): PlacedLabel {
+    const place = this.nearest(label, Infinity) ?? this.of(label).usual();
+    if (place.cost >= crossingCosts.text) this.lost += 1;
+    return drawnAt(place);
+  }
+
+  nearest(label: WaitingLabel, cost: number): LabelPlace | undefined {
+    const compared = this.lost > MOST_LOST ? FEW_COMPARED : MOST_COMPARED;
+    // The next step of a drag follows at once: any free spot will do.
+    return this.of(label).nearest({ cost, compared: this.things.isDragging ? 1 : compared });
+  }
 }
 
 const keepDrawn = keepValues<PlacedLabel>();
@@ -79,94 +86,81 @@ const WORTH_EXCHANGING = 8;
 const LEAST_GAIN = 0.01;
 /** A drawing without room for its texts has no better order either. */
 const MOST_TRIES = 40;
-
-const PUSH_COST = 2;
-const MOST_PUSHED = 3;
-const FARTHEST = 20;
-
-interface PushingPlace extends LabelPlace {
-  pushed: ReadonlySet<object>;
-  cost: number;
-}
+const MOST_FAILED = 20;
+/** A leader is at most so much shorter than its label is away. */
+const LEADER_SLACK = 1;
 
 /**
  * A label with a leader that is long, or crosses a text or another leader, takes a better place, also
  * where others stand, and these look for room again. All of that costs less each time: so it comes to
- * an end.
+ * an end. The worst ones come first.
  */
 class LabelExchange {
   private readonly places: Map<object, PlacedLabel>;
 
   constructor(
     placed: readonly PlacedLabel[],
-    private readonly room: TextRoom,
-    private readonly look: (label: WaitingLabel) => PlacedLabel,
+    private readonly searches: LabelSearches,
   ) {
     this.places = new Map(placed.map((place) => [place.label, place]));
   }
 
   settled(): PlacedLabel[] {
-    let tries = 0;
+    let [tries, failed] = [0, 0];
     for (let isSettled = false; !isSettled; ) {
       isSettled = true;
-      for (const label of this.places.keys()) {
+      for (const label of this.worstFirst()) {
         const place = this.places.get(label) as PlacedLabel;
-        const cost = leaderCost(place, this.room.taken());
-        if (cost < WORTH_EXCHANGING || ++tries > MOST_TRIES) continue;
-        const better = pushingPlaces(place, cost, this.room.taken());
-        if (better.some((found) => this.gainsBy(place, found))) isSettled = false;
+        const cost = this.costOf(place);
+        if (cost < WORTH_EXCHANGING || tries >= MOST_TRIES || failed >= MOST_FAILED) continue;
+        tries += 1;
+        failed += 1;
+        const better = this.searches.of(label).pushing(cost);
+        if (better.some((found) => this.gainsBy(place, found))) [isSettled, failed] = [false, 0];
       }
     }
     return [...this.places.values()];
   }
 
-  /** Labels stay where they were if not all of them find room, or together they stand no better. */
-  private gainsBy(place: PlacedLabel, { pushed, ...found }: PushingPlace): boolean {
-    const { room, places } = this;
-    const before = [place, ...[...pushed].map((label) => places.get(label) as PlacedLabel)];
-    const cost = this.costOf(before);
-    for (const text of before) room.lift(text);
-    const after = [room.take(drawnAt(found))];
-    for (const { label } of before.slice(1)) after.push(room.take(this.look(label)));
+  private worstFirst(): WaitingLabel[] {
+    const costs = [...this.places.values()].map((place) => ({ place, cost: this.costOf(place) }));
+    return costs
+      .filter(({ cost }) => cost >= WORTH_EXCHANGING)
+      .sort((a, b) => b.cost - a.cost)
+      .map(({ place }) => place.label);
+  }
 
-    const areFree = after.every((text) => isFree(text, room.taken()));
-    if (areFree && this.costOf(after) < cost - LEAST_GAIN) {
+  /** Labels stay where they were if not all of them find room, or together they stand no better. */
+  private gainsBy(label: PlacedLabel, { place, pushed }: PushingPlace): boolean {
+    const { places, searches } = this;
+    const before = [label, ...[...pushed].map((other) => places.get(other) as PlacedLabel)];
+    const most = this.sumOfCosts(before) - LEAST_GAIN;
+    for (const text of before) searches.room.lift(text);
+    const after = [searches.room.take(drawnAt(place))];
+    for (const { label: other } of before.slice(1)) {
+      const left = most - this.sumOfCosts(after);
+      const found = left > 0 && searches.nearest(other, left + LEADER_SLACK);
+      if (!found) break;
+      after.push(searches.room.take(drawnAt(found)));
+    }
+    const isBetter = after.length === before.length && this.sumOfCosts(after) < most;
+    if (isBetter) {
       for (const text of after) {
-        room.settle(text.label, text);
+        searches.room.settle(text.label, text);
         places.set(text.label, text);
       }
-      return true;
+    } else {
+      for (const text of after) searches.room.lift(text);
+      for (const text of before) searches.room.take(text);
     }
-    for (const text of after) room.lift(text);
-    for (const text of before) room.take(text);
-    return false;
+    return isBetter;
   }
 
-  private costOf(labels: readonly PlacedLabel[]): number {
-    return labels.reduce((sum, place) => sum + leaderCost(place, this.room.taken()), 0);
+  private sumOfCosts(labels: readonly PlacedLabel[]): number {
+    return labels.reduce((sum, place) => sum + this.costOf(place), 0);
   }
-}
 
-/** The best places for a label if others make room */
-function pushingPlaces(
-  { label, frame: size }: PlacedLabel,
-  costNow: number,
-  taken: TakenRoom,
-): PushingPlace[] {
-  const found: PushingPlace[] = [];
-  for (const spot of label.spots(size)) {
-    if (spot.away >= Math.min(costNow, FARTHEST)) break;
-    const pushed = new Set<object>();
-    const place = freePlace({ label, size, taken, pushed }, spot);
-    if (!place) continue;
-    const cost = spot.away + crossingCost(place, { taken, pushed }) + PUSH_COST * pushed.size;
-    if (pushed.size <= MOST_PUSHED && cost < costNow) found.push({ ...place, pushed, cost });
+  private costOf(place: PlacedLabel): number {
+    return this.searches.of(place.label).leaderCost(place);
   }
-  const most = costNow < crossingCosts.leader ? 4 : 32;
-  return found.sort((a, b) => a.cost - b.cost).slice(0, most);
-}
-
-function leaderCost(place: PlacedLabel, taken: TakenRoom): number {
-  const length = place.leader ? distance(...place.leader) / place.frame.h : 0;
-  return length + crossingCost(place, { taken });
 }

@@ -1,5 +1,6 @@
 import { type Box, clampPointToBox, growBox } from "../../../../foundations/model/geometry/boxes";
-import { type LabelSpot, labelRows, nameGap, type WaitingLabel } from "./labelSpots";
+import { type LabelSpot, labelRows, type WaitingLabel } from "./labelSpots";
+import { nameGap } from "./labelSurroundings";
 import { type LabelSize, type LabelSpec, leaderRoom, type NamedBox } from "./viewLabels";
 
 export type BoxSide = "above" | "right" | "left" | "below";

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { type Box, boxesOverlap } from "../../../../foundations/model/geometry/boxes";
+import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
+import type { UvPoint } from "../../../../foundations/model/scene";
 import { nearbyBoxes } from "./nearbyBoxes";
 
 const boxes = [
@@ -26,4 +28,25 @@ test.each([
     return false;
   });
   expect(found).toEqual(new Set(boxes.filter((box) => boxesOverlap(box, zone))));
+});
+
+test("finds what a line crosses, also where the grid's columns meet", () => {
+  const columnEdges = [-96, 0, 96, 192, 288].map((x) => ({ x, y: -200, w: 0, h: 400 }));
+  const level = { x: -300, y: 20, w: 900, h: 0 };
+  const all = [...boxes, ...columnEdges, level];
+  const { findAlong } = nearbyBoxes(all);
+  for (let i = 0; i < 200; i++) {
+    const end = (n: number): UvPoint => ({
+      u: ((37 * n * i) % 700) - 120,
+      v: ((53 * n * i) % 90) - 20.5,
+    });
+    const line: [UvPoint, UvPoint] = [end(1), end(3)];
+    const found = new Set<Box>();
+    findAlong(line, (box) => {
+      found.add(box);
+      return false;
+    });
+    const crossed = all.filter((box) => segmentCrossesBox(line, box));
+    expect(crossed.filter((box) => !found.has(box))).toEqual([]);
+  }
 });

@@ -1,129 +1,165 @@
-import { type Box, boxesOverlap } from "../../../../foundations/model/geometry/boxes";
+import type { Box } from "../../../../foundations/model/geometry/boxes";
 import type { UvPoint } from "../../../../foundations/model/scene";
 
 /** Inches: the room round one label lies in a few cells. */
-const CELL = { w: 48, h: 24 };
+const CELL = { w: 96, h: 48 };
+/** Cells of a row and of a column. Beyond the last one comes the first again. */
+const SIDE = 64;
 /** A wider box would stand in too many cells: it is looked at for every zone. */
 const MOST_CELLS = 32;
 
 export interface NearbyBoxes<Placed extends Box = Box> {
   add(box: Placed): void;
   remove(box: Placed): void;
-  /** One of the boxes that overlap a zone, and for which the test holds */
-  find(zone: Box, test: (box: Placed) => boolean): Placed | undefined;
+  /** One of the boxes that overlap a zone, or the margin round it, and for which the test holds */
+  find<Zone extends Box>(
+    zone: Zone,
+    test: (box: Placed, zone: Zone) => boolean,
+    margin?: UvPoint,
+  ): Placed | undefined;
   /** The same for a line: only the cells that it runs through are looked at. */
   findAlong(line: readonly [UvPoint, UvPoint], test: (box: Placed) => boolean): Placed | undefined;
 }
 
+interface Edges {
+  left: number;
+  right: number;
+  low: number;
+  high: number;
+}
+
+/** Texts are compared with thousands of boxes: so their edges stand in one list of plain numbers. */
+interface Cell<Placed> {
+  boxes: Placed[];
+  /** Four for each box */
+  edges: number[];
+}
+
+/** Between two columns a line may cross another line: so its parts overlap. */
+const HAIR = 1e-6;
+const NO_MARGIN: UvPoint = { u: 0, v: 0 };
+
 /** Sorts boxes into the cells of a grid, so that not each of them is compared with every zone. */
 export function nearbyBoxes<Placed extends Box>(boxes: readonly Placed[]): NearbyBoxes<Placed> {
-  const columns = new Map<number, Map<number, Placed[]>>();
-  const wide: Placed[] = [];
+  const cells = new Array<Cell<Placed> | undefined>(SIDE * SIDE).fill(undefined);
+  const wide: Cell<Placed> = { boxes: [], edges: [] };
 
-  function cellAt(column: number, row: number): Placed[] {
-    const rows = columns.get(column) ?? new Map<number, Placed[]>();
-    if (rows.size === 0) columns.set(column, rows);
-    const cell = rows.get(row) ?? [];
-    if (cell.length === 0) rows.set(row, cell);
-    return cell;
-  }
-
-  function cellsOf(box: Placed): readonly Placed[][] {
-    const { left, right, low, high } = cellRange(box);
-    if (left === right && low === high) return [cellAt(left, low)];
-    if ((right - left + 1) * (high - low + 1) > MOST_CELLS) return [wide];
-    const cells: Placed[][] = [];
-    for (let column = left; column <= right; column++) {
-      for (let row = low; row <= high; row++) cells.push(cellAt(column, row));
+  function cellsOf({ x, y, w, h }: Box): Cell<Placed>[] {
+    const { first, last, foot, top } = cellRange({ left: x, right: x + w, low: y, high: y + h });
+    if ((last - first + 1) * (top - foot + 1) > MOST_CELLS) return [wide];
+    const found: Cell<Placed>[] = [];
+    for (let column = first; column <= last; column++) {
+      for (let row = foot; row <= top; row++) {
+        const at = cellIndex(column, row);
+        const cell = cells[at] ?? { boxes: [], edges: [] };
+        cells[at] = cell;
+        found.push(cell);
+      }
     }
-    return cells;
+    return found;
   }
 
   function add(box: Placed): void {
-    for (const cell of cellsOf(box)) cell.push(box);
+    for (const { boxes, edges } of cellsOf(box)) {
+      boxes.push(box);
+      edges.push(box.x, box.x + box.w, box.y, box.y + box.h);
+    }
   }
 
   function remove(box: Placed): void {
-    for (const cell of cellsOf(box)) {
-      const at = cell.indexOf(box);
-      if (at >= 0) cell.splice(at, 1);
+    for (const { boxes, edges } of cellsOf(box)) {
+      const at = boxes.indexOf(box);
+      if (at < 0) continue;
+      boxes.splice(at, 1);
+      edges.splice(4 * at, 4);
     }
   }
 
-  function find(zone: Box, test: (box: Placed) => boolean): Placed | undefined {
-    const { left, right, low, high } = cellRange(zone);
-    if ((right - left + 1) * (high - low + 1) > MOST_CELLS) return findAnywhere(zone, test);
-    for (let column = left; column <= right; column++) {
-      const rows = columns.get(column);
-      if (!rows) continue;
-      for (let row = low; row <= high; row++) {
-        const cell = rows.get(row);
-        const found = cell && findIn(cell, zone, test);
+  function find<Zone extends Box>(
+    zone: Zone,
+    test: (box: Placed, zone: Zone) => boolean,
+    { u, v }: UvPoint = NO_MARGIN,
+  ): Placed | undefined {
+    const { x, y, w, h } = zone;
+    const edges = { left: x - u, right: x + w + u, low: y - v, high: y + h + v };
+    const found = findIn(wide, edges, test, zone);
+    if (found) return found;
+    const { first, last, foot, top } = cellRange(edges);
+    // A longer zone would come round to the same cells again.
+    const [columns, rows] = [Math.min(last - first, SIDE - 1), Math.min(top - foot, SIDE - 1)];
+    for (let column = first; column <= first + columns; column++) {
+      for (let row = foot; row <= foot + rows; row++) {
+        const cell = cells[cellIndex(column, row)];
+        const found = cell && findIn(cell, edges, test, zone);
         if (found) return found;
       }
     }
-    return findIn(wide, zone, test);
-  }
-
-  /** A long zone has more cells than the drawing. */
-  function findAnywhere(zone: Box, test: (box: Placed) => boolean): Placed | undefined {
-    const { left, right, low, high } = cellRange(zone);
-    for (const [column, rows] of columns) {
-      if (column < left || column > right) continue;
-      for (const [row, cell] of rows) {
-        const found = row >= low && row <= high && findIn(cell, zone, test);
-        if (found) return found;
-      }
-    }
-    return findIn(wide, zone, test);
+    return undefined;
   }
 
   function findAlong(
-    [a, b]: readonly [UvPoint, UvPoint],
+    line: readonly [UvPoint, UvPoint],
     test: (box: Placed) => boolean,
   ): Placed | undefined {
-    const [from, to] = a.u <= b.u ? [a, b] : [b, a];
+    const [from, to] = line[0].u <= line[1].u ? line : [line[1], line[0]];
+    const [low, high] = from.v <= to.v ? [from.v, to.v] : [to.v, from.v];
+    const found = findIn(wide, { left: from.u, right: to.u, low, high }, test, line);
+    if (found) return found;
     const rise = to.u > from.u ? (to.v - from.v) / (to.u - from.u) : 0;
-    const zone = { x: from.u, y: Math.min(a.v, b.v), w: to.u - from.u, h: Math.abs(b.v - a.v) };
-    const { left, right } = cellRange(zone);
-    for (let column = left; column <= right; column++) {
-      const rows = columns.get(column);
-      if (!rows) continue;
-      const start = rise === 0 ? from.v : from.v + rise * Math.max(0, column * CELL.w - from.u);
-      const isLast = rise === 0 || (column + 1) * CELL.w >= to.u;
-      const end = isLast ? to.v : from.v + rise * ((column + 1) * CELL.w - from.u);
-      const high = Math.floor(Math.max(start, end) / CELL.h);
-      for (let row = Math.floor(Math.min(start, end) / CELL.h); row <= high; row++) {
-        const cell = rows.get(row);
-        const found = cell && findIn(cell, zone, test);
+    const last = Math.floor(to.u / CELL.w);
+    for (let column = Math.floor(from.u / CELL.w); column <= last; column++) {
+      const left = Math.max(from.u, column * CELL.w);
+      const right = Math.min(to.u, (column + 1) * CELL.w);
+      const start = from.v + rise * (left - from.u);
+      const end = column === last ? to.v : from.v + rise * (right - from.u);
+      const part = {
+        left: left - HAIR,
+        right: right + HAIR,
+        low: Math.min(start, end) - HAIR,
+        high: Math.max(start, end) + HAIR,
+      };
+      const top = Math.floor(part.high / CELL.h);
+      for (let row = Math.floor(part.low / CELL.h); row <= top; row++) {
+        const cell = cells[cellIndex(column, row)];
+        const found = cell && findIn(cell, part, test, line);
         if (found) return found;
       }
     }
-    return findIn(wide, zone, test);
+    return undefined;
   }
 
   boxes.forEach(add);
   return { add, remove, find, findAlong };
 }
 
-/** Texts look through thousands of boxes: hence the plain loop. */
-function findIn<Placed extends Box>(
-  boxes: readonly Placed[],
-  zone: Box,
-  test: (box: Placed) => boolean,
+function findIn<Placed, Zone>(
+  { boxes, edges }: Cell<Placed>,
+  { left, right, low, high }: Edges,
+  test: (box: Placed, zone: Zone) => boolean,
+  zone: Zone,
 ): Placed | undefined {
   for (let i = 0; i < boxes.length; i++) {
-    const box = boxes[i];
-    if (box && boxesOverlap(box, zone) && test(box)) return box;
+    const isBeside =
+      (edges[4 * i] as number) >= right ||
+      (edges[4 * i + 1] as number) <= left ||
+      (edges[4 * i + 2] as number) >= high ||
+      (edges[4 * i + 3] as number) <= low;
+    if (isBeside) continue;
+    const box = boxes[i] as Placed;
+    if (test(box, zone)) return box;
   }
   return undefined;
 }
 
-function cellRange({ x, y, w, h }: Box) {
+function cellIndex(column: number, row: number): number {
+  return (column & (SIDE - 1)) * SIDE + (row & (SIDE - 1));
+}
+
+function cellRange({ left, right, low, high }: Edges) {
   return {
-    left: Math.floor(x / CELL.w),
-    right: Math.floor((x + w) / CELL.w),
-    low: Math.floor(y / CELL.h),
-    high: Math.floor((y + h) / CELL.h),
+    first: Math.floor(left / CELL.w),
+    last: Math.floor(right / CELL.w),
+    foot: Math.floor(low / CELL.h),
+    top: Math.floor(high / CELL.h),
   };
 }

@@ -5,7 +5,7 @@ import type {
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import { dimensionBox } from "../../../../foundations/model/drawing/primitiveStyles";
 import { keepValues } from "../../../../foundations/model/editing/keptValues";
-import { type Box, growBox } from "../../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox, growBox } from "../../../../foundations/model/geometry/boxes";
 import type { Point, UvBounds } from "../../../../foundations/model/scene";
 import { planWords } from "../../plans/planWords";
 import { tagBubbleCenter, tagBubbleRadius } from "../../walls/wallTagGeometry";
@@ -15,7 +15,7 @@ import { type Backdrop, wallThickness } from "../viewBackdrop";
 import type { DrawnConnection } from "../viewConnections";
 import { ceilingHeight, shownHeights } from "../viewDimensions";
 import { extendByBox } from "../viewExtents";
-import type { ViewFrame, ViewLook } from "../viewFrame";
+import { isOutOfSight, type ViewFrame, type ViewLook } from "../viewFrame";
 import { placeHeight, placeHeights } from "./heightPlacement";
 import { placeLabels } from "./labelPlacement";
 import type { WaitingLabel } from "./labelSpots";
@@ -35,10 +35,15 @@ interface DrawnTexts {
 
 /**
  * All texts that look for room: heights choose first, and the labels of conduits last, since those
- * have most to choose from. Names of what stands behind others come after those of the others.
+ * have most to choose from. Names of what stands behind others come after those of the others. What is
+ * out of sight has none: they would climb into the picture.
  */
 export function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds): DrawnTexts {
-  const { components, connections, backdrop } = items;
+  const { backdrop } = items;
+  const components = items.components.filter(({ rect }) => !isOutOfSight(frame, rect));
+  const connections = items.connections.filter(
+    ({ reach }) => !isOutOfSight(frame, boundsBox(reach)),
+  );
   const { view, isDragging, look } = frame;
   const things = [...components, ...connections].map(({ taken }) => taken);
   const room = new TextRoom([backdropObstacles(frame, backdrop), ...things], isDragging);

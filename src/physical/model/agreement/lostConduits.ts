@@ -1,6 +1,6 @@
 import type { Scene, SceneConnection } from "../../../foundations/model/scene";
-import { type Drawing, drawingsOf } from "../agreement/roomRecords";
-import { componentDisplayLabel } from "./componentLabel";
+import { componentDisplayLabel } from "../components/componentLabel";
+import { type Drawing, drawingsOf } from "./roomRecords";
 
 /** So many fit into a notice. */
 const MOST_NAMED = 4;
