@@ -24,9 +24,11 @@ interface OpenMenu {
   active: number;
 }
 
-/** Keeps the bar's height free above the page, except on paper. */
+/** Keeps the bar's height free above the page and its dialogs, except on paper. */
 const roomForBar = `
-  @media screen { html { box-sizing: border-box; padding-top: 28px !important; } }`;
+  @media screen {
+    html { --dialog-top: 48px; box-sizing: border-box; padding-top: 28px !important; }
+  }`;
 
 /**
  * Draws the application menu at the top of the page, apart from the page's own elements and styles.

@@ -1,5 +1,6 @@
 import { boundsCenter, rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Annotation,
@@ -158,16 +159,8 @@ function carriersOnWalls(scene: Scene, plan: PlanDocument): Map<Id, Id> {
   return carriers;
 }
 
-const notes: readonly Annotation["annotationType"][] = [
-  "text",
-  "callout",
-  "graphic",
-  "tag",
-  "tagKey",
-];
-
 function isDrawnShape({ annotationType }: Annotation): boolean {
-  return !notes.includes(annotationType);
+  return !markupTypes[annotationType].isNote;
 }
 
 /** The points of a shape, and the tip of a callout, stay on what they were drawn at. */

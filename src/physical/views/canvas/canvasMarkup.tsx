@@ -17,6 +17,7 @@ import { markupFrameSize } from "../../model/components/markupFrames";
 import { componentsForView } from "../../model/components/moveComponents";
 import { sceneProjection } from "../../model/components/viewAxes";
 import { vectorIndex } from "../../model/pdf/pdfVectorIndex";
+import { measuredPlaces } from "../measuring/measureGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
 /**
@@ -86,12 +87,19 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
     onDrag: (id, patch) => dragMarkupComponent(view, id, patch),
   });
 
+  /** Where a handle catches hold. Notes have no length that anyone measures. */
+  function placeOf({ item, grip }: Parameters<typeof gestures.grab>[1]) {
+    if (item.measure) return grip.kind === "vertex" ? options.snappedPlace : undefined;
+    const hasLength =
+      !isTextBoxAnnotation(item.annotationType) && ["vertex", "box"].includes(grip.kind);
+    return hasLength ? measuredPlaces(page) : undefined;
+  }
+
   return {
     ...gestures,
     surface,
     grabHandle(event: PointerEvent<Element>, held: Parameters<typeof gestures.grab>[1]): void {
-      const isMeasured = held.item.measure !== undefined && held.grip.kind === "vertex";
-      gestures.grab(event, held, isMeasured ? options.snappedPlace : undefined);
+      gestures.grab(event, held, placeOf(held));
     },
   };
 }

@@ -3,7 +3,7 @@ import type { Id, MeasureSpec } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import { renderSceneView } from "../../model/render/renderScene";
 import type { CanvasPage } from "../canvas/useCanvasPage";
-import { dimensionLineDrag, measureLabelDrag } from "./measureGestures";
+import { dimensionLineDrag, measuredPlaces, measureLabelDrag } from "./measureGestures";
 
 const store = editorStore.getState;
 let id: Id;
@@ -55,4 +55,12 @@ test("a label slides along its line, and falls back to the middle", () => {
   expect(measure()).toEqual({ kind: "length", labelAlong: 0.7 });
   drag?.move(pointer(50.5, 52.2));
   expect(measure()).toEqual({ kind: "length" });
+});
+
+test("a dragged wall ends where its measured length ends, unless Alt is held", () => {
+  const placeOf = measuredPlaces(elevation());
+  const near = pointer(100.6, 50.4);
+  expect(placeOf(near)).toEqual({ u: 100, v: 50 });
+  expect(placeOf({ ...near, alt: true })).toEqual(near.at);
+  expect(placeOf(pointer(60, 50.4)).v).toBe(50.4);
 });

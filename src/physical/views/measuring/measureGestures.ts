@@ -14,7 +14,9 @@ import {
 import type { Id, MeasureSpec, UvPoint } from "../../../foundations/model/scene";
 import { splitTextLines } from "../../../foundations/model/text/textRules";
 import { textHeightInches } from "../../../foundations/model/text/textSizes";
+import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
+import { snapPoint, snapTolerancePx } from "../../model/snapping/snapTargets";
 import type { PageGesture } from "../canvas/pageGestures";
 import type { CanvasPage } from "../canvas/useCanvasPage";
 
@@ -51,6 +53,20 @@ export function shownMeasurement(page: CanvasPage, id: Id): ShownMeasurement | n
 
 export function dimensionLine({ points, measure }: ShownMeasurement): UvPoint[] {
   return offsetPolyline(points, measure.offset ?? 0);
+}
+
+/**
+ * Where a corner or side of a drawn room goes: it catches the ends of measured lengths, so that the
+ * walls are as long as the drawing says. Alt leaves it free.
+ */
+export function measuredPlaces(page: CanvasPage): (pointer: GesturePointer) => UvPoint {
+  const ends = page.components.flatMap(({ id, annotation }) => {
+    const shown = annotation?.measure?.kind === "length" ? shownMeasurement(page, id) : null;
+    return shown ? shown.points.map(shown.fromFrame) : [];
+  });
+  const targets = { ends, mids: [], segments: [] };
+  return ({ at, scale, shift, alt }) =>
+    shift || alt ? at : snapPoint(at, { targets, tolerance: snapTolerancePx / scale }).at;
 }
 
 /** Moves the dimension line away from the measured points. Null for an area, which has none. */

@@ -82,10 +82,41 @@ test.each([
   for (const body of bodies) expect(all.filter((area) => overlaps(area, body))).toEqual([body]);
 });
 
-function row(id: string, x: number): SchematicDevice {
-  const port = { id: "1", name: "1", signal: "audio", format: "analog-audio" };
+test("combined flags between two near devices don't run along each other's wires", () => {
+  const names = ["1", "2", "3"];
+  const wire = { signal: "audio", format: "analog-audio", renderMode: "tag" } as const;
+  const links = names.flatMap((portId) => [
+    {
+      ...{ ...wire, id: `out ${portId}`, combineId: "out", cableId: `A-00${portId}` },
+      ...{ from: { deviceId: "a", portId }, to: { deviceId: "elsewhere", portId } },
+    },
+    {
+      ...{ ...wire, id: `in ${portId}`, combineId: "in", cableId: `A-10${portId}` },
+      ...{ from: { deviceId: "elsewhere", portId }, to: { deviceId: "b", portId } },
+    },
+  ]);
+  const page = pageGeometry({ devices: [row("a", 0, names), row("b", 154, names)], links });
+  const uprights = drawnFlags(page, [], "center").map((flag) => {
+    const lines = [flag.stubPoints, ...flag.members.map(({ branch }) => branch)];
+    return new Set(lines.flatMap((line) => uprightPlaces(line)));
+  });
+  expect(uprights).toHaveLength(2);
+  const [out, into] = uprights as [Set<number>, Set<number>];
+  expect([...out].filter((x) => into.has(x))).toEqual([]);
+});
+
+function uprightPlaces(line: readonly Point[]): number[] {
+  return line.flatMap(({ x, y }, i) => {
+    const next = line[i + 1];
+    return next && next.x === x && next.y !== y ? [x] : [];
+  });
+}
+
+function row(id: string, x: number, names = ["1"]): SchematicDevice {
   const direction = id === "a" ? "out" : "in";
-  return { ...roleDevice(id, "dsp", { x, y: 0 }), ports: [{ ...port, direction }] };
+  const port = { signal: "audio", format: "analog-audio", direction } as const;
+  const ports = names.map((name) => ({ ...port, id: name, name }));
+  return { ...roleDevice(id, "dsp", { x, y: 0 }), ports };
 }
 
 test("the branches of a combined flag meet at the height of its middle wire", () => {

@@ -3,7 +3,7 @@ import { outwardSign } from "../../geometry/jackSides";
 import type { PageGeometry } from "../../geometry/pageGeometry";
 import { schematicGrid } from "../../geometry/schematicGrid";
 import { AreaColumns } from "../../routing/areaColumns";
-import { type Area, areaBetween, overlaps } from "../../routing/areas";
+import { type Area, areaBetween, grownBy, overlaps } from "../../routing/areas";
 import { blockAreas, flagAreas, pillArea } from "../labelPlaces";
 import { keepWhileEqual } from "../steadyRecords";
 import type { DrawnFlag } from "./flagGroups";
@@ -30,11 +30,26 @@ export function readableFlags(
   }
   if (hidden.size === 0) return flags;
 
+  const lines = flags.flatMap(({ members }) =>
+    members.flatMap(({ branch }) => uprightRuns(branch)),
+  );
   return flags.map((flag) => {
     if (!hidden.has(flag)) return flag;
-    const moved = steadyFlag(flag, nearestReadable(flag, taken, page) ?? flag);
+    const found =
+      nearestReadable(flag, { taken, lines }, page) ??
+      nearestReadable(flag, { taken, lines: [] }, page);
+    const moved = steadyFlag(flag, found ?? flag);
     taken.add(flagAreas(moved));
+    lines.push(...uprightRuns(moved.stubPoints));
     return moved;
+  });
+}
+
+/** As wide as a line: one without width overlaps nothing that runs along it. */
+function uprightRuns(points: readonly Point[]): Area[] {
+  return points.slice(1).flatMap((b, i) => {
+    const a = points[i] as Point;
+    return a.x === b.x ? [grownBy(1, areaBetween(a, b))] : [];
   });
 }
 
@@ -49,9 +64,15 @@ function areOnAny(taken: AreaColumns, areas: readonly Area[]): boolean {
   return areas.some((area) => taken.overlap(area));
 }
 
+interface TakenPlaces {
+  taken: AreaColumns;
+  /** Upright wires of flags: a stub along one of them would seem to be joined to it. */
+  lines: readonly Area[];
+}
+
 function nearestReadable(
   flag: DrawnFlag,
-  taken: AreaColumns,
+  { taken, lines }: TakenPlaces,
   page: PageGeometry,
 ): DrawnFlag | undefined {
   const cableText = flag.pill?.text;
@@ -66,6 +87,7 @@ function nearestReadable(
       .map((b, i) => areaBetween(moved.stubPoints[i + 1] as Point, b));
     const isReadable =
       !areOnAny(taken, [...flagAreas(moved), ...stub]) &&
+      !uprightRuns(moved.stubPoints).some((run) => lines.some((line) => overlaps(line, run))) &&
       !(moved.pill && overlaps(body, pillArea(moved.pill)));
     if (isReadable) return moved;
   }
