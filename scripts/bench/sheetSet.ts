@@ -28,7 +28,7 @@ async function onSheets(
       window.program.addSheets(sheets);
       window.program.store().setPaneView(0, "sheet");
     }, project);
-    if (project.sheets > 1) await expectShown(page.getByText("CABLE SCHEDULE"), 1);
+    await expectShown(page.getByText("CABLE SCHEDULE"), 1);
     return await run({ page, clock });
   } finally {
     await close();
@@ -85,6 +85,6 @@ async function placeSchematic({ page, clock }: OpenSheets): Promise<number> {
     await new Promise((done) => requestAnimationFrame(() => requestIdleCallback(done)));
   });
   const work = (await workSoFar(clock)) - before;
-  await expectShown(page.locator("[data-device-id]"), 4000);
+  await expectShown(page.getByText("SIGNAL FLOW DIAGRAM"), 1);
   return work;
 }

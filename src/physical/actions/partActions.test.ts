@@ -142,6 +142,20 @@ test.each([
   );
 });
 
+test("what would hang between two zones of a sectional rack goes to free units, in its order", () => {
+  store().setActiveView("elevation");
+  const drop = (partId: string, v = 20) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v }) ?? "";
+  const former = drop("ma-bgr-4527");
+  const panels = [1, 6, 7, 8, 20].map((unit) => drop("blank-ru", 2.5 + (unit - 0.5) * 1.75));
+  store().removeComponent(former);
+  const rackId = drop("ma-sr-40-28");
+  expect(panels.map((id) => find(id)?.rackMount)).toMatchObject([
+    { rackId, srZone: "base", startRu: 1 },
+    ...[1, 2, 3, 15].map((startRu) => ({ rackId, srZone: "center", startRu })),
+  ]);
+});
+
 test("a half-width panel stays on its side, and as narrow as it is", () => {
   store().setActiveView("elevation");
   const drop = (partId: string, u = 0) =>

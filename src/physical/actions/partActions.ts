@@ -40,7 +40,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
   function usualPlace(): DropPlace {
     const { scene, viewDropAnchor } = get();
     const view = physicalViewOr(scene.view.active);
-    return viewDropAnchor?.view === view ? viewDropAnchor : { view };
+    return { ...(viewDropAnchor?.view === view ? viewDropAnchor : { view }), isNear: true };
   }
 
   function refuse(userMessage: string): null {
@@ -81,10 +81,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       const place = usualPlace();
       const isPanel = elevationPartById(partId, libraryState())?.kind === "rackItem";
       // Nobody has pointed at a rack.
-      return get().addComponentFromPartAt(
-        partId,
-        isPanel ? { view: place.view } : { ...place, isNear: true },
-      );
+      return get().addComponentFromPartAt(partId, isPanel ? { view: place.view } : place);
     },
 
     addComponentFromPartAt(partId, place) {

@@ -59,3 +59,15 @@ test.each<[string, Partial<SectionCut>]>([
   expect(store().selectedIds).toHaveLength(2);
   expect(seenInSection()).toEqual(expect.arrayContaining([...made, ...store().selectedIds]));
 });
+
+test("what is clicked in the library comes to the wall, wherever the section is looked at", () => {
+  store().setActiveView("section");
+  store().setViewDropAnchor("section", -9, 68);
+  const add = store().addComponentFromPart;
+  for (const partId of ["person-male", "generic-50", "box-2gang"]) add(partId);
+  store().addBlankComponent();
+  const depths = [22.41 / 2 + 6, 1.25, -1.25, 1.5];
+  const places = store().scene.components.map(({ placement }) => placement);
+  const expected = depths.map((y) => ({ pos: { y: expect.closeTo(y) } }));
+  expect(places).toMatchObject(expected);
+});

@@ -143,3 +143,25 @@ test("a marker that is cut and pasted is the same one, with its wall; pasted aga
   store().pasteClipboard();
   expect(store().scene.wallElevations).toHaveLength(2);
 });
+
+test("a marker that is cut and pasted brings the conduits back that lead to other walls", () => {
+  const tag = mark(0);
+  store().setActiveView("elevation");
+  const [box, other] = [-40, 40].map((u) => add("box-2gang", { view: "elevation", u, v: 18 }));
+  store().setActiveView("plan");
+  const far = add("box-2gang", { view: "plan", u: 20, v: 300 });
+  const conduits = [
+    store().addConnection(`plan-from-${box}`, far),
+    store().addConnection(`plan-from-${box}`, `plan-from-${other}`),
+  ];
+  const onPlan = () => plan()?.connections.map(({ id }) => id);
+  expect(onPlan()).toEqual(conduits);
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  expect(onPlan()).toEqual([]);
+  store().pasteClipboard();
+  expect(onPlan()).toEqual(conduits);
+
+  store().assignPlanWallTagElevation(tag);
+  expect(store().userMessage).toMatch(/^Conduits lost their place and were deleted/);
+});

@@ -67,6 +67,17 @@ test("a conduit up above the ceiling goes with its box to another wall, and stil
   expect(store().scene.connections[0]?.toPoint).toMatchObject({ x: along + 40, z: 114 });
 });
 
+test("a box that is dragged past the end of its conduit leaves it there", () => {
+  store().setActiveView("elevation");
+  const box = add("box-2gang", { view: "elevation", u: 0, v: 18 });
+  store().addStubToPoint(box, { view: "elevation", u: 40, v: 114 });
+  store().beginChange();
+  for (const du of [20, 40, 80]) store().dragBy(box, { view: "elevation", du, dv: 0 });
+  store().endChange();
+  expect(place(onWall(box))[0]).toBe(80);
+  expect(store().scene.connections[0]?.toPoint?.x).toBe(40);
+});
+
 test("a box that is set into a wall goes along it, but not out of it", () => {
   taggedWall();
   const box = add("box-2gang", { view: "plan", u: 100, v: 0 });
@@ -261,4 +272,12 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
       expect(places()).toEqual(before);
     },
   );
+
+  test("is longer on both, also when its ends were clicked on each", () => {
+    const planDocumentId = store().addPlanDocument("Lights");
+    const wallElevationId = plans()[0]?.wallTags[0]?.wallElevationId ?? "";
+    store().placePlanWallTag({ planDocumentId, ...wall, width: 201, wallElevationId });
+    store().updatePlanWallTag(floorTag ?? "", { center: { x: 20, y: 0 }, width: 240 });
+    expect(plans().map(({ wallTags }) => wallTags[0]?.width)).toEqual([240, 240, 241]);
+  });
 });

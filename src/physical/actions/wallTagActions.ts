@@ -1,4 +1,4 @@
-import type { Id } from "../../foundations/model/scene";
+import type { Id, Scene } from "../../foundations/model/scene";
 import {
   changeSceneLive,
   commitScene,
@@ -39,6 +39,11 @@ export interface WallTagActions {
 }
 
 export function createWallTagActions(set: SetState, get: GetState<EditorStore>): WallTagActions {
+  function tellLostConduits(before: Scene, after: Scene): void {
+    const userMessage = lostConduitsMessage(before, after);
+    if (userMessage) set({ userMessage });
+  }
+
   return {
     placePlanWallTag(options) {
       const { scene: before } = get("project");
@@ -82,9 +87,11 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
     },
 
     assignPlanWallTagElevation(tagId, elevationId) {
+      const { scene: before } = get("project");
       commitScene(set, get, "project", (scene) =>
         assignWallTagElevation(scene, tagId, elevationId),
       );
+      tellLostConduits(before, get("project").scene);
     },
 
     removePlanWallTag(tagId, options) {
@@ -94,8 +101,7 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
         if (!findWallTag(scene, tagId)) return false;
         deleteWallTag(scene, tagId, options);
       });
-      const userMessage = lostConduitsMessage(before, get().scene);
-      if (userMessage) set({ userMessage });
+      tellLostConduits(before, get().scene);
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },
   };

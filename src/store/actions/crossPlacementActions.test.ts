@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { place } from "../../../tests/fixtures/markedWalls";
 import { builtInProducts } from "../../library/model/products";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { editorStore } from "../editorStore";
@@ -168,6 +169,38 @@ test.each(["devices", "components"])(
     expect(devices()).toHaveLength(length);
     const links = devices().flatMap((device) => device.elevationComponentId ?? []);
     expect(links.toSorted()).toEqual(equipment.toSorted());
+  },
+);
+
+test.each([0, 90])(
+  "a room copied on the plan has nothing twice there, its wall at %s°",
+  (bearingDeg) => {
+    const [display = "", speaker = ""] = ["samsung-qb65c", "jbl-control-26ct"].map(
+      (id) => store().addSchematicDevice(id) ?? "",
+    );
+    store().addSchematicDocument({ name: "Room 102", seedFromActive: true });
+    const copies = store().scene.schematic?.devices.slice(1) ?? [];
+    store().placeSchematicOnElevation(display);
+    store().setActiveView("plan");
+    const wall = { planDocumentId: plans()[0]?.id ?? "", center: { x: 0, y: 0 }, width: 120 };
+    const { tagId } = store().placePlanWallTag({ ...wall, viewKind: "elevation", bearingDeg });
+    store().beginPlaceSchematicOnPlan(speaker);
+    store().placeSchematicAtPlanPoint(150, 150);
+    for (const select of [() => {}, () => store().selectPlanWallTag(tagId)]) {
+      select();
+      store().copySelection();
+      store().pasteClipboard();
+    }
+
+    const items = plans()[0]?.components;
+    for (const { id, productId } of copies) {
+      const model = productId === "samsung-qb65c" ? "QB65C" : "Control 26CT";
+      const [x = 0, y = 0] = place(items?.findLast((item) => item.model === model));
+      store().beginPlaceSchematicOnPlan(id);
+      store().placeSchematicAtPlanPoint(x + 3, y - 3);
+      expect(store().userMessage).toMatch("is already on the plan.");
+    }
+    expect(plans()[0]?.components).toEqual(items);
   },
 );
 

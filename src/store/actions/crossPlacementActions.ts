@@ -24,6 +24,7 @@ import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
 import { middleInView } from "../../physical/model/render/renderScene";
 import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
+import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
 import {
@@ -61,7 +62,12 @@ import {
   rackOf,
 } from "../model/drawingPlaces";
 import { notInWorkText } from "../model/editScope";
-import { linksToElevation, linkToEqualDevice, unclaimedComponent } from "../model/equalEquipment";
+import {
+  linksToElevation,
+  linkToEqualDevice,
+  unclaimedComponent,
+  unclaimedComponentAt,
+} from "../model/equalEquipment";
 import { openPage } from "../model/panePages";
 import { toolFields } from "../model/toolUnderWay";
 
@@ -204,6 +210,26 @@ export function createCrossPlacementActions(
     return true;
   }
 
+  /** A device that stands nowhere may be what the user points at, if that is of no device yet. */
+  function claimOnPlan(deviceId: Id, point: Point): boolean {
+    const { scene } = get();
+    const plan = activePlanDocument(scene);
+    const device = resolveMasterDevice(scene, deviceId);
+    if (!plan || !device || componentIdsOfDevice(device).length > 0) return false;
+    const component = unclaimedComponentAt(scene, plan, { device, point });
+    if (!component) return false;
+    // What a wall tag has put onto the plan hangs on its elevation.
+    const [onWall] = twinsOf(scene, component.id);
+    const links = onWall ? linksToElevation(onWall.component) : { planComponentId: component.id };
+    commitScene(set, get, "project", (next) => {
+      Object.assign(resolveMasterDevice(next, device.id) ?? {}, links);
+      syncCopiesOfDevice(next, device.id);
+    });
+    selectComponent(component.id);
+    set({ ...toolFields(null), userMessage: `"${device.label}" is already on the plan.` });
+    return true;
+  }
+
   /** An older version in front may have what the drawings in work lack. */
   function isLost(itemId: Id): boolean {
     const userMessage = notInWorkText(get("shown").scene, itemId);
@@ -299,8 +325,8 @@ export function createCrossPlacementActions(
       const { pendingPlaceComponentId: componentId } = get();
       const deviceId = componentId ? null : get().pendingPlaceSchematicId;
       if (!componentId && !deviceId) return;
-      if (deviceId && placeInRackOnPlan(deviceId, { x: u, y: v })) return;
       const at = { x: u, y: v };
+      if (deviceId && (placeInRackOnPlan(deviceId, at) || claimOnPlan(deviceId, at))) return;
       const placed = commitScene(
         set,
         get,

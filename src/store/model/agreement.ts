@@ -45,7 +45,7 @@ export function withFollowingItems(scene: Scene, before: Scene, atPress: Scene):
   const components = followingItems(now, before, atPress);
   const next = components.size === 0 ? now : cloneSceneParts(now, { components });
   if (next !== now) followMove(next, before, atPress);
-  followFreeEnds(next, before);
+  followFreeEnds(next, before, atPress);
   return next;
 }
 

@@ -4,9 +4,11 @@ import {
   componentIdsOfDevice,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
+import { boundsBox, growBox, isPointInBox } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   PlanDocument,
+  Point,
   Scene,
   SceneComponent,
   SchematicDevice,
@@ -15,8 +17,11 @@ import type {
 import { userItemOfDevice } from "../../library/model/productLookup";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
 import { type UserLibrary, userSchematicProduct } from "../../library/model/userLibrary";
+import { boxInView, sceneProjection } from "../../physical/model/components/viewAxes";
 import { elevationOfRack } from "../../physical/model/racks/projectRacks";
 import { panelText } from "../../physical/model/racks/rackItems";
+import { emptyBounds, extendByBox } from "../../physical/model/render/viewExtents";
+import { resolvePlacements } from "../../physical/model/solver/placements";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
@@ -155,6 +160,26 @@ export function unclaimedComponent(
       devicesOfEquipment(scene, component.id).length === 0,
   );
   return free.find((component) => isCalledAlike(scene, device, component)) ?? free[0];
+}
+
+/** A small symbol on a large plan is missed by as much. Inches */
+const REACH = 12;
+
+/** What the device is already on a plan, at the place that the user points at. */
+export function unclaimedComponentAt(
+  scene: Scene,
+  plan: PlanDocument,
+  { device, point }: { device: SchematicDevice; point: Point },
+): SceneComponent | undefined {
+  const { boxes } = resolvePlacements(plan);
+  const isPointedAt = ({ id, rotationDeg }: SceneComponent) => {
+    const box = boxes.get(id);
+    if (!box) return false;
+    const outline = emptyBounds();
+    extendByBox(outline, boxInView(box, sceneProjection(scene, "plan")), rotationDeg);
+    return isPointInBox({ u: point.x, v: point.y }, growBox(boundsBox(outline), REACH));
+  };
+  return unclaimedComponent(scene, plan.components.filter(isPointedAt), device);
 }
 
 /** The panel that stands for the device, or will do so in this rack: one that nobody has claimed yet. */

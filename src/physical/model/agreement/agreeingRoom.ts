@@ -17,7 +17,7 @@ import { type Entry, isOnPlan, RoomRecords, type Tie, tagsOf } from "./roomRecor
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
 import { type Arrival, isBeforeWall, joinPlan, joinWall } from "./wallMembers";
-import { shiftWithWalls } from "./wallShifts";
+import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
  * Plans and elevations show one room. After an edit, what it has changed comes to all other drawings;
@@ -84,8 +84,8 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
 }
 
 /** The free ends of conduits, on a move of a drag */
-export function followFreeEnds(scene: Scene, before: Scene): void {
-  carryEnds(scene, before, wallsWithMovedMarkers(scene, before));
+export function followFreeEnds(scene: Scene, before: Scene, atPress: Scene): void {
+  carryEnds(scene, before, wallsWithMovedMarkers(scene, before), atPress);
 }
 
 /**
@@ -106,6 +106,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   partMarkers(scene, before, { isDragging: false });
   // Only now is it certain which walls are redrawn, and as long as no plan item has moved.
   shiftWithWalls(scene, before);
+  shiftWithEquipment(scene, before);
   const movedWalls = wallsWithMovedMarkers(scene, before);
   const tags = changedTags(scene, before);
   const drawn = roomEdits(scene, before);

@@ -1,11 +1,4 @@
-import type {
-  AnchorName,
-  Id,
-  Scene,
-  SceneConnection,
-  Vec3,
-} from "../../../foundations/model/scene";
-import { showsInView } from "../components/componentVisibility";
+import type { AnchorName, Id, Scene, SceneConnection } from "../../../foundations/model/scene";
 import { carryFreeEnds } from "../components/freeEnds";
 import { planVersions } from "../plans/planDocuments";
 import { addVec3, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
@@ -15,26 +8,36 @@ import { elevationVersions } from "../walls/wallElevations";
 import { elevationToPlan, isSameView, planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 import { redrawingTies } from "./followingTags";
-import { isMirrored } from "./markerMoves";
-import { type DrawingEdit, roomEdits } from "./roomEdits";
+import { isMirrored, isMovedAmongRooms } from "./markerMoves";
+import { type DrawingEdit, roomEdits, wayOfAll } from "./roomEdits";
 import { type Drawing, drawingsOf, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
 
 /** Conduits that end in the air go with their boxes, in every drawing. */
-export function carryEnds(scene: Scene, before: Scene, movedWalls: MovedWalls): void {
+export function carryEnds(
+  scene: Scene,
+  before: Scene,
+  movedWalls: MovedWalls,
+  /** How all was when the drag under way began */
+  pressed: Scene = before,
+): void {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   for (const edit of roomEdits(scene, before)) {
     const { drawing } = edit;
     const { components, connections } = drawing;
     const wall = movedWalls.get(drawing.id);
-    const isWallMoved = wall !== undefined || isMovedAsOne(edit, scene);
+    const isWallMoved = wall !== undefined || wayOfAll(edit, scene) !== null;
     const drawn = { components, connections: endsOnNewWall(edit, former) };
     for (const tie of room.ties) {
-      const was = tie.plan === drawing && tie.tag.moveItemsWithTag && room.formerTie(tie, former);
+      if (tie.plan !== drawing) continue;
+      const goAlong = tie.tag.moveItemsWithTag || isMovedAmongRooms(room, tie, former);
+      const was = goAlong && room.formerTie(tie, former);
       if (was) drawn.connections = endsWithMarker(drawn.connections, edit.before, { tie, was });
     }
     const isTurnedOver = wall?.isTurnedOver;
     if (isTurnedOver) drawn.connections = turnedOver(drawn.connections, edit.before);
-    carryFreeEnds(edit.before, drawn, { isPlan: isOnPlan(edit), isWallMoved, isTurnedOver });
+    const atPress = drawingsOf(pressed).find(({ id }) => id === drawing.id);
+    const isPlan = isOnPlan(edit);
+    carryFreeEnds(edit.before, drawn, { isPlan, atPress, isWallMoved, isTurnedOver });
     if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
   }
 }
@@ -89,24 +92,6 @@ function turnedOver(connections: SceneConnection[], before: Drawing): SceneConne
     return { ...conduit, ...turn("from"), ...turn("to") };
   });
 }
-
-/** Everything that the drawing in front shows was selected and moved. */
-function isMovedAsOne({ drawing, before, isInFront }: DrawingEdit, { view }: Scene): boolean {
-  if (!isInFront) return false;
-  const places = new Map(before.components.map(({ id, placement }) => [id, placement]));
-  const ways: (Vec3 | undefined)[] = [];
-  for (const item of drawing.components) {
-    const was = places.get(item.id);
-    if (item.placement.type !== "absolute" || !showsInView(item, view.active)) continue;
-    ways.push(was?.type === "absolute" ? subtractVec3(item.placement.pos, was.pos) : undefined);
-  }
-  const [first, ...others] = ways;
-  if (!first || others.length === 0 || Math.hypot(first.x, first.y) < SAME_WAY) return false;
-  return others.every((way) => way && Math.hypot(way.x - first.x, way.y - first.y) < SAME_WAY);
-}
-
-/** Inches */
-const SAME_WAY = 0.001;
 
 /** What a marker carries along on its plan takes the ends of its conduits with it, also round a turn. */
 function endsWithMarker(

@@ -4,8 +4,10 @@ import {
   bubbleBehindWall,
   elevationToPlan,
   isSameView,
+  minTagWidth,
   planToElevation,
   tagBubbleSide,
+  tagViewMargin,
 } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import { isMirrored, isMovedAmongRooms, isSeenFromBehind } from "./markerMoves";
@@ -92,6 +94,11 @@ function isSameMark(a: WallTag, b: WallTag): boolean {
   return a.width === b.width && isSameView(a, b);
 }
 
+/** Who marks one wall on two plans by hand doesn't meet its ends to the hair. */
+function marksSameLength(a: WallTag, b: WallTag): boolean {
+  return Math.abs(a.width - b.width) <= tagViewMargin;
+}
+
 function moveAlike(
   other: WallTag,
   { tag, former }: { tag: WallTag; former: WallTag },
@@ -106,6 +113,9 @@ function moveAlike(
     ...(viewTurn !== 0 && { viewRotationDeg: viewRotationDeg + viewTurn }),
     ...(changesSide && { bubbleOffset: bubbleBehindWall(other) }),
     // Another tag may have taken the place of the one that was there.
-    ...(tag.id === former.id && width === former.width && { width: tag.width }),
+    ...(tag.id === former.id &&
+      marksSameLength(other, former) && {
+        width: Math.max(minTagWidth, width + tag.width - former.width),
+      }),
   };
 }

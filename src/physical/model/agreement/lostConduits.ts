@@ -1,9 +1,7 @@
 import type { Scene, SceneConnection } from "../../../foundations/model/scene";
+import { namesInNotice } from "../../../foundations/model/text/textRules";
 import { componentDisplayLabel } from "../components/componentLabel";
 import { type Drawing, drawingsOf } from "./roomRecords";
-
-/** So many fit into a notice. */
-const MOST_NAMED = 4;
 
 /** Tells of conduits that went from drawings since what they joined stands elsewhere; null when all are there. */
 export function lostConduitsMessage(before: Scene, after: Scene): string | null {
@@ -21,10 +19,7 @@ export function lostConduitsMessage(before: Scene, after: Scene): string | null 
   if (others.length === 0) {
     return `The conduit ${first} lost its place and was deleted. Undo brings it back.`;
   }
-  const rest = lost.length - MOST_NAMED;
-  const names = [...lost.slice(0, MOST_NAMED), ...(rest > 0 ? [`${rest} more`] : [])];
-  const list = new Intl.ListFormat("en").format(names);
-  return `Conduits lost their place and were deleted: ${list}. Undo brings them back.`;
+  return `Conduits lost their place and were deleted: ${namesInNotice(lost)}. Undo brings them back.`;
 }
 
 function endNames({ components }: Drawing, { from, to }: SceneConnection): string {

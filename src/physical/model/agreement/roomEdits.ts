@@ -1,5 +1,6 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Scene, SceneComponent, Vec3 } from "../../../foundations/model/scene";
+import { drawnInView } from "../components/componentVisibility";
 import { activePlanDocument } from "../plans/planDocuments";
 import { subtractVec3 } from "../solver/boxGeometry";
 import { activeWallElevation } from "../walls/wallElevations";
@@ -62,3 +63,27 @@ export function movedItems(
     return truthOfMove(entry, subtractVec3(room.centerOf(entry), from)) ?? [];
   });
 }
+
+/** How far everything that the drawing in front shows was moved together, as after Select All */
+export function wayOfAll(
+  { drawing, before, isInFront }: DrawingEdit,
+  { view }: Scene,
+): Vec3 | null {
+  if (!isInFront) return null;
+  const places = new Map(before.components.map(({ id, placement }) => [id, placement]));
+  const isDrawn = drawnInView(drawing.components, view.active);
+  const ways: (Vec3 | undefined)[] = [];
+  for (const item of drawing.components) {
+    const was = places.get(item.id);
+    if (item.placement.type !== "absolute" || !isDrawn(item)) continue;
+    ways.push(was?.type === "absolute" ? subtractVec3(item.placement.pos, was.pos) : undefined);
+  }
+  const [first, ...others] = ways;
+  if (!first || others.length === 0 || Math.hypot(first.x, first.y) < SAME_WAY) return null;
+  const isSame = (way?: Vec3) =>
+    way !== undefined && Math.hypot(way.x - first.x, way.y - first.y) < SAME_WAY;
+  return others.every(isSame) ? first : null;
+}
+
+/** Inches */
+const SAME_WAY = 0.001;

@@ -1,17 +1,24 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
+  Point,
   Scene,
   SceneComponent,
   SheetViewport,
+  Vec3,
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { drawnInView } from "../components/componentVisibility";
 import { carryPlaces } from "../walls/carriedPlaces";
+import { activeWallElevation } from "../walls/wallElevations";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
+import { wallTagForElevationView } from "../walls/wallTags";
 import { redrawingTies } from "./followingTags";
 import { isMirrored, isSeenFromBehind } from "./markerMoves";
+import { roomEdits, wayOfAll } from "./roomEdits";
 import { RoomRecords } from "./roomRecords";
 
 /**
@@ -24,30 +31,59 @@ import { RoomRecords } from "./roomRecords";
  */
 export function shiftWithWalls(scene: Scene, before: Scene): void {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const ways = new Map<WallElevation, (x: number) => number>();
+  const ways = new Map<WallElevation, (x: number) => Point>();
   for (const { tie, former: was } of redrawingTies(room, former)) {
     // Where two plans mark one wall, both tags tell the same.
     if (ways.has(tie.wall) || !isSameWall(tie.tag, was.tag)) continue;
     const isTurnedOver = isSeenFromBehind(tie.tag, was.tag);
     if (isTurnedOver && !isMirrored(room, tie, former)) continue;
-    ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(was.tag, { x, y: 0 })).x);
+    ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(was.tag, { x, y: 0 })));
   }
-  for (const [wall, along] of ways) {
+  for (const [wall, placeOf] of ways) {
     const isLoose = (item: SceneComponent) =>
       !item.rackMount && room.twinsOf({ drawing: wall, item }).length === 0;
-    const viewports: SheetViewport[] = [];
-    forEachViewportInWork(scene, (viewport) => {
-      const { wallElevationId, pinnedVersionId } = viewport;
-      const showsIt = wallElevationId === wall.id && pinnedVersionId === wall.currentVersionId;
-      if (showsIt && isWallView(viewport.view)) viewports.push(viewport);
-    });
     // What plans show takes its place from there, and the free ends of conduits go with their boxes.
-    const { components, cut } = wall;
-    carryPlaces({ components: components.filter(isLoose), cut, viewports }, ({ x, ...point }) => ({
-      ...point,
-      x: along(x),
-    }));
+    const components = wall.components.filter(isLoose);
+    const along = (x: number) => placeOf(x).x;
+    carryPlaces({ components, cut: wall.cut, viewports: framesOf(scene, wall) }, aside(along));
+    // A section also shows how far the wall went from what stands before it.
+    const out = placeOf(0).y;
+    const notes = components.filter(({ annotation }) => annotation?.createdInView === "section");
+    carryPlaces({ components: notes }, ({ y, ...point }) => ({ ...point, y: y + out }));
   }
+}
+
+/**
+ * Who moves all that an elevation shows goes on seeing the same in its section. Where no plan marks the
+ * wall, nothing else tells where anything is: sheets go along, too.
+ */
+export function shiftWithEquipment(scene: Scene, before: Scene): void {
+  const wall = scene.view.active === "elevation" ? activeWallElevation(scene) : null;
+  const edit = wall && roomEdits(scene, before).find(({ drawing }) => drawing === wall);
+  const way = edit && wayOfAll(edit, scene);
+  if (!way) return;
+  const { components, cut } = wall;
+  const isDrawn = drawnInView(components, "elevation");
+  const notes = components.filter((item) => isAnnotation(item) && !isDrawn(item));
+  const isMarked = wallTagForElevationView(scene, wall.id, "elevation");
+  const viewports = isMarked ? [] : framesOf(scene, wall);
+  const along = (x: number) => x + way.x;
+  carryPlaces({ components: notes, cut, viewports }, aside(along));
+}
+
+function aside(along: (x: number) => number) {
+  return ({ x, ...point }: Vec3): Vec3 => ({ ...point, x: along(x) });
+}
+
+/** The frames on sheets that show the wall as it is now */
+function framesOf(scene: Scene, wall: WallElevation): SheetViewport[] {
+  const frames: SheetViewport[] = [];
+  forEachViewportInWork(scene, (viewport) => {
+    const { wallElevationId, pinnedVersionId } = viewport;
+    const showsIt = wallElevationId === wall.id && pinnedVersionId === wall.currentVersionId;
+    if (showsIt && isWallView(viewport.view)) frames.push(viewport);
+  });
+  return frames;
 }
 
 /** Whether the tag still marks the wall that it marked before, from whichever side */

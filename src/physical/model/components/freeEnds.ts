@@ -20,6 +20,8 @@ interface Drawing {
 
 interface EndCarrying {
   isPlan?: boolean;
+  /** The drawing as it was when the drag under way began: who only passes by an end leaves it there. */
+  atPress?: Drawing;
   /** Not the boxes were moved, but their wall: all ends stay beside them. */
   isWallMoved?: boolean;
   /** The wall is seen from its other side now: what was on the right of a box is on its left. */
@@ -35,7 +37,7 @@ interface EndCarrying {
 export function carryFreeEnds(
   before: Drawing,
   after: Drawing,
-  { isPlan = false, isWallMoved = false, isTurnedOver = false }: EndCarrying = {},
+  { isPlan = false, atPress = before, isWallMoved = false, isTurnedOver = false }: EndCarrying = {},
 ): void {
   const former = new Map(before.connections.map((conduit) => [conduit.id, conduit]));
   const hasOwnEnd = (conduit: SceneConnection) => {
@@ -45,6 +47,8 @@ export function carryFreeEnds(
   if (before.components === after.components || !after.connections.some(hasOwnEnd)) return;
 
   const [was, is] = [before, after].map((drawing) => resolvePlacements(drawing).boxes);
+  const pressed = atPress === before ? was : resolvePlacements(atPress).boxes;
+  const ends = new Map(atPress.connections.map(({ id, toPoint }) => [id, toPoint]));
   const turns = new Map(after.components.map(({ id, rotationDeg = 0 }) => [id, rotationDeg]));
   after.connections = after.connections.map((conduit) => {
     const { toPoint, from } = conduit;
@@ -53,7 +57,10 @@ export function carryFreeEnds(
     const normal = rotateDirectionInPlan(faceNormal(from.anchor), turns.get(from.component) ?? 0);
     const aside = (way: Vec3) => subtractVec3(way, scaleVec3(normal, dot(way, normal)));
     const travel = subtractVec3(end.center, start.center);
-    const bend = aside(subtractVec3(toPoint, anchorPoint(start, from.anchor)));
+    const first = pressed?.get(from.component) ?? start;
+    const bend = aside(
+      subtractVec3(ends.get(conduit.id) ?? toPoint, anchorPoint(first, from.anchor)),
+    );
     // What can't be seen in the drawing makes no bend in it.
     const bendAcross =
       Math.abs(isPlan ? bend.y : bend.z) > (isPlan ? start.size.d : start.size.h) / 2;

@@ -43,7 +43,10 @@ export interface DropPlace {
   view: PhysicalView;
   u?: number;
   v?: number;
-  /** Nobody dropped it there: it only comes near. What is made for ceilings hangs above. */
+  /**
+   * Nobody dropped it there: it only comes near. What is made for ceilings hangs above, and in a
+   * section, all stand as far from the wall as usual.
+   */
   isNear?: true;
 }
 
@@ -137,15 +140,14 @@ function usualDepth(kind: ComponentKind, { w, d }: Size): number {
 
 function absoluteAt(
   scene: RoomScene,
-  { view, u, v }: DropPlace,
+  { view, u, v, isNear }: DropPlace,
   usual: Vec3,
 ): SceneComponent["placement"] {
-  const isDropped = u !== undefined && v !== undefined;
+  const isPlaced = u !== undefined && v !== undefined;
   const place = view === "section" ? { ...usual, x: placeAlongWall(scene) } : usual;
-  return {
-    type: "absolute",
-    pos: isDropped ? roomPointInView(scene, { view, u, v }, place) : place,
-  };
+  const pos = isPlaced ? roomPointInView(scene, { view, u, v }, place) : place;
+  if (isNear && view === "section") pos.y = usual.y;
+  return { type: "absolute", pos };
 }
 
 const GAP_BESIDE = 6;

@@ -5,7 +5,7 @@ import { rackSeriesOf, rackUnitInches } from "../../../library/model/parts/rackC
 import type { SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { rackLabel } from "./projectRacks";
-import { rackOpening, rackRuSlots } from "./rackGeometry";
+import { type RuSlot, rackOpening, rackRuSlots } from "./rackGeometry";
 import { emptyPanelText, rackItemRailSpan } from "./rackItems";
 import { canPlaceInRack, panelName } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
@@ -15,6 +15,7 @@ import {
   nearestRuSlot,
   rackUnitsOf,
   railSlotForDrag,
+  startSlotsFor,
 } from "./rackPositions";
 
 interface CaughtPanels {
@@ -28,12 +29,13 @@ interface CaughtPanels {
  * panels keep the number that they had in a rack of another series.
  */
 const USUAL_FOOT = 2.75;
-/** Between its zones, a sectional rack has gaps of more than a unit. */
+/** Nearer than the next unit */
 const SAME_UNIT = 0.9 * rackUnitInches;
 
 /**
  * A rack that comes to where panels hang loose, as after its forerunner was deleted, takes them in: the
- * lowest at its unit, and the others as far above it as they hang.
+ * lowest at its unit, and the others as far above it as they hang. What would fall between two zones of a
+ * sectional rack goes to the nearest free units, and all above it stays above it.
  */
 export function takeInLoosePanels(elevation: Pick<Scene, "components">, rackId: Id): CaughtPanels {
   const { boxes } = resolvePlacements(elevation);
@@ -51,22 +53,26 @@ export function takeInLoosePanels(elevation: Pick<Scene, "components">, rackId: 
   const foot = (slots[0]?.y ?? front.y) - front.y;
   const start = nearestRuSlot(lowest.y + foot - USUAL_FOOT, slots, lowest.ru);
   const shift = (start?.y ?? lowest.y) - lowest.y;
-  const [ids, left]: [Id[], SceneComponent[]] = [[], []];
-  for (const { item, ru, x, y } of panels) {
-    const slot = nearestRuSlot(y + shift, slots, ru);
+  const taken: TakenPanel[] = [];
+  const left: SceneComponent[] = [];
+  for (const panel of panels) {
+    const { item, ru, x, y } = panel;
     const railSpan = rackItemRailSpan(item);
-    const range = {
-      ...{ startRu: slot?.ru ?? 1, railSpan },
-      railSlot: railSlotForDrag(rackOpening(front, series), x, railSpan),
-      ...(slot?.zone && { srZone: slot.zone }),
-    };
-    const isThere = slot && Math.abs(slot.y - y - shift) < SAME_UNIT;
-    if (isThere && canPlaceInRack(elevation, rack, { ru, ...range })) {
-      item.rackMount = makeRackMount(rackId, range);
+    const railSlot = railSlotForDrag(rackOpening(front, series), x, railSpan);
+    const rangeAt = ({ ru: startRu, zone }: RuSlot) => ({
+      ...{ startRu, railSpan, railSlot },
+      ...(zone && { srZone: zone }),
+    });
+    const slot = slotsInReach(slots, panel, { wanted: y + shift, taken }).find((slot) =>
+      canPlaceInRack(elevation, rack, { ru, ...rangeAt(slot) }),
+    );
+    if (slot) {
+      item.rackMount = makeRackMount(rackId, rangeAt(slot));
       placeRackItem(elevation, item.id);
-      ids.push(item.id);
+      taken.push({ ...panel, landed: slot.y });
     } else left.push(item);
   }
+  const ids = taken.map(({ item }) => item.id);
   return { ids, message: left.length > 0 ? noRoomText(rack, left) : null };
 }
 
@@ -76,6 +82,28 @@ interface LoosePanel {
   /** Its middle, and its lower edge */
   x: number;
   y: number;
+}
+
+interface TakenPanel extends LoosePanel {
+  /** Its lower edge in the rack */
+  landed: number;
+}
+
+/** Where a panel may go, the nearest first. In a sectional rack it stays above all that hung below it. */
+function slotsInReach(
+  slots: readonly RuSlot[],
+  panel: LoosePanel,
+  { wanted, taken }: { wanted: number; taken: readonly TakenPanel[] },
+): RuSlot[] {
+  const highest = slots.at(-1);
+  const away = ({ y }: RuSlot) => Math.abs(y - wanted);
+  const isAbove = (y: number, lower: number, ru: number) => y > lower + (ru - 0.5) * rackUnitInches;
+  const isInTurn = (slot: RuSlot) =>
+    taken.every(({ y, ru, landed }) => !isAbove(panel.y, y, ru) || isAbove(slot.y, landed, ru));
+  const isInRack = highest !== undefined && wanted < highest.y + SAME_UNIT;
+  return startSlotsFor(slots, panel.ru)
+    .filter((slot) => (slot.zone ? isInRack && isInTurn(slot) : away(slot) < SAME_UNIT))
+    .sort((a, b) => away(a) - away(b));
 }
 
 /** Those before the rack and above it, from the bottom up */

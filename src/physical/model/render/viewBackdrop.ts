@@ -74,30 +74,32 @@ export function planWall(scene: Scene, wall: Wall, boxes: readonly SceneBox[]): 
 export function sectionWall(wall: Wall, height: number, textHeight: number): Backdrop {
   const { thickness, label } = wallLooks[wall.type];
   const corner = { u: -thickness, v: height };
-  const leaderEnd = { u: corner.u - 3, v: height + 3 };
+  // Above the witness line of the ceiling, also with the high texts of a small scale
+  const leaderEnd = { u: corner.u - 3, v: height + Math.max(3, textHeight / 2) };
   const labelWidth = labelTextWidth(label, textHeight);
 
   const reach = emptyBounds();
-  extendBounds(reach, { u: -thickness - 4 - labelWidth, v: height + 8 });
+  extendBounds(reach, { u: -thickness - 4 - labelWidth, v: height + Math.max(8, textHeight) });
   extendBounds(reach, { u: 1, v: 0 });
   return {
     shapes: [
       ...wallShapes(wall, { x: -thickness, y: 0, w: thickness, h: height }),
       line("wall-lead", [corner, leaderEnd], WALL_TEXT_COLOR),
-      { ...wallLabel(label, { u: -thickness - 4, v: height + 3 }), heightIn: textHeight },
+      { ...wallLabel(label, { u: -thickness - 4, v: leaderEnd.v }), heightIn: textHeight },
     ],
     levels: [],
     reach,
   };
 }
 
-/** The ceiling of a section, from the wall to a little beyond everything in front of it. */
+/** The ceiling of a section, from the wall to a little beyond its name and everything in front of it. */
 export function sectionCeiling(
   height: number,
   boxes: readonly SceneBox[],
   textHeight: number,
 ): Backdrop {
-  const end = boxes.reduce((max, box) => Math.max(max, box.max.y), 24) + 6;
+  const nameWidth = labelTextWidth(ceilingLevel.text, textHeight);
+  const end = boxes.reduce((max, box) => Math.max(max, box.max.y), Math.max(24, nameWidth)) + 6;
   const reach = emptyBounds();
   extendBounds(reach, { u: 0, v: height });
   extendBounds(reach, { u: end, v: height + 1 });

@@ -1,6 +1,11 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import type { Ceiling, PhysicalView, SceneComponent } from "../../../foundations/model/scene";
+import type {
+  Ceiling,
+  PhysicalView,
+  SceneComponent,
+  UvBounds,
+} from "../../../foundations/model/scene";
 import { type DisplayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { componentDimShown } from "../components/componentVisibility";
 import type { HeightLine } from "./texts/heightPlacement";
@@ -83,25 +88,34 @@ interface MeasuredComponent {
   heights: readonly HeightLine[];
 }
 
-/** Those of the displays, then of boxes, then of racks */
-export function shownHeights(measured: readonly MeasuredComponent[]): HeightLine[] {
+/** Those of the displays, then of boxes, then of racks. `shownPart` is all that a frame shows of the view. */
+export function shownHeights(
+  measured: readonly MeasuredComponent[],
+  shownPart?: UvBounds,
+): HeightLine[] {
   const heightsOf = (isShown: (component: SceneComponent) => boolean) =>
     measured.flatMap(({ component, heights }) => (isShown(component) ? heights : []));
   return [
-    ...displayHeights(heightsOf(({ kind }) => kind === "display")),
+    ...displayHeights(
+      heightsOf(({ kind }) => kind === "display"),
+      shownPart,
+    ),
     ...heightsOf(({ kind }) => kind !== "display" && kind !== "rack"),
     ...heightsOf(({ kind }) => kind === "rack"),
   ];
 }
 
 /**
- * Displays at equal heights share the lines of the last one: else a video wall would be full of
- * them. Lines that the user has moved stay.
+ * Displays at equal heights share the lines of the last one that is in sight: else a video wall would be
+ * full of them. Lines that the user has moved stay.
  */
-function displayHeights(lines: readonly HeightLine[]): HeightLine[] {
+function displayHeights(lines: readonly HeightLine[], shownPart?: UvBounds): HeightLine[] {
+  const awayFromSight = ({ item }: HeightLine) =>
+    shownPart ? Math.max(0, shownPart.minU - item.lo, item.hi - shownPart.maxU) : 0;
+  const lastInSight = lines.toSorted((a, b) => awayFromSight(b) - awayFromSight(a));
   const shown: HeightLine[] = [];
   const textsOfLines = new Map<string, Set<string>>();
-  for (const line of lines.toReversed()) {
+  for (const line of lastInSight.toReversed()) {
     const texts = textsOfLines.get(line.owner.line) ?? new Set();
     if (line.moved === undefined && texts.has(line.text)) continue;
     shown.push(texts.size === 0 ? line : ownLine(line));

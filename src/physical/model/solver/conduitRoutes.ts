@@ -53,7 +53,11 @@ export function findRoute(a: Vec3, b: Vec3, options: RouteOptions): ConduitRoute
   const end = addVec3(b, scaleVec3(toDir, END_STUB));
   const joined = [connection.from, connection.to].flatMap((end) => end?.component ?? []);
   const task: RouteTask = {
-    ...{ a, start, end, b, joined },
+    a,
+    start,
+    end,
+    b,
+    joined,
     depth: options.runDepth ?? Math.min(a.y, b.y),
     first: firstLeg(fromDir),
     from: leavesAlongWall(fromDir) ? undefined : connection.from.component,

@@ -29,7 +29,7 @@ export function cutWallTag(scene: Scene, tagId: Id, project: number): CutWallTag
   if (!found) return null;
   const { doc: plan, tag } = found;
   const planConnections = copyRecords(
-    plan.connections.filter((conduit) => endsOn(conduit).every((id) => isLinkedByTag(tag, id))),
+    plan.connections.filter((conduit) => endsOn(conduit).some((id) => isLinkedByTag(tag, id))),
   );
   const viewportIds: Id[] = [];
   forEachSheetViewport(scene, ({ id, planWallTagId }) => {
@@ -91,7 +91,7 @@ function linksThatHold(
   });
 }
 
-/** The copies that went with the tag, as they were, and the conduits between them */
+/** The copies that went with the tag, as they were, and the conduits that ended on them */
 function putBackItems(
   { planComponents, cut }: WallTagSetup,
   plan: PlanDocument,

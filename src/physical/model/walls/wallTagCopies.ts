@@ -36,7 +36,7 @@ export interface WallTagSetup {
 export interface CutWallTag {
   /** The open project, by its number: others have walls with the same ids. */
   project: number;
-  /** The conduits between its items on the plan */
+  /** The conduits of the plan that end on its items */
   planConnections: SceneConnection[];
   /** The viewports that show the wall as the tag marks it */
   viewportIds: Id[];

@@ -19,7 +19,7 @@ import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** What a running gesture shows over the drawing. */
 export function GestureOverlay({
-  feedback: { guides, slot, marquee },
+  feedback: { guides, slot, marquee, marqueePieces = [] },
   page,
   transform,
 }: {
@@ -33,7 +33,9 @@ export function GestureOverlay({
         <Guide key={index} {...{ guide, transform }} />
       ))}
       {slot && <SlotPreview {...{ slot, transform }} />}
-      {marquee && <MarqueeShapes {...{ marquee, page, transform }} />}
+      {marquee && (
+        <MarqueeShapes {...{ marquee, page, transform }} takesItems={marqueePieces.length === 0} />
+      )}
     </>
   );
 }
@@ -62,14 +64,18 @@ function SlotPreview({
 
 function MarqueeShapes({
   marquee,
+  takesItems,
   page,
   transform,
 }: {
   marquee: Marquee;
+  takesItems: boolean;
   page: CanvasPage;
   transform: ViewTransform;
 }) {
-  const { items, links } = marqueeHitOutlines(page.shapes, marquee, openModulePieces(page));
+  const { items, links } = takesItems
+    ? marqueeHitOutlines(page.shapes, marquee, openModulePieces(page))
+    : { items: [], links: [] };
   return (
     <>
       <MarqueeFrame leftToRight={marquee.leftToRight} {...screenBox(marquee.box, transform)} />

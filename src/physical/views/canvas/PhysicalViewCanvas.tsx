@@ -13,7 +13,6 @@ import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { useArrowSteps } from "../../../store/views/useArrowSteps";
 import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";
 import { Magnifier } from "../measuring/Magnifier";
-import { piecesInMarquee } from "./backgroundGestures";
 import { EmptyPageHint, PaperSheet } from "./CanvasOverlays";
 import { useCanvasMenu } from "./canvasMenus";
 import { nudgeSelection } from "./dragMoves";
@@ -56,8 +55,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
   }
   useMenuKey(containerRef, (event) => openMenu(event, null));
 
-  const { marquee, background: preview } = gesture.feedback;
-  const marqueePieces = marquee ? piecesInMarquee(background, marquee) : [];
+  const { marqueePieces = [], background: preview } = gesture.feedback;
   const { isCalibrating, hovered } = picking;
   const isPaper = page.plan?.paper !== undefined;
   // A pane can be so low that its tools fill it.

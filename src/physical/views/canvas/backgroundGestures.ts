@@ -165,7 +165,7 @@ function pieceHandleDrag(
   };
 }
 
-/** The pieces that a frame takes where it takes no item */
+/** The pieces that a frame takes while the background is edited */
 export function piecesInMarquee(
   background: EditedBackground | null,
   { box: { x, y, w, h }, leftToRight }: Marquee,

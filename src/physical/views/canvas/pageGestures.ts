@@ -17,6 +17,8 @@ export interface PageFeedback extends GestureFeedback {
   /** The angle to which an item is being turned */
   angle?: number;
   background?: BackgroundPreview;
+  /** The pieces of a plan's background that a marquee would take */
+  marqueePieces?: readonly number[];
 }
 
 /** A plan's background while it is dragged: the project changes only at the release. */

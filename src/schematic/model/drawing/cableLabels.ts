@@ -64,8 +64,10 @@ const SLIDE = schematicGrid;
 
 function* spotsNearEnd(points: readonly Point[], text: string, fromStart: boolean): LabelSpots {
   const runs = labelRuns(points);
-  const run = fromStart ? runs[0] : runs.at(-1);
-  const farthest = (run?.len ?? 0) - cablePillWidth(text) / 2;
+  const [atJack, next] = fromStart ? runs : runs.toReversed();
+  let farthest = (atJack?.len ?? 0) - cablePillWidth(text) / 2;
+  // Where the wire turns off before its label ends, the label may stand anywhere behind the bend.
+  if (farthest < labelEndOffset) farthest += next?.len ?? 0;
   for (let distance = labelEndOffset; ; distance += SLIDE) {
     const pose = labelPoseNearEnd(points, text, fromStart, distance);
     if (pose) yield pose;

@@ -1,5 +1,5 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
-import { outwardSign } from "../geometry/jackSides";
 import { isNear, simplifyRoutePoints } from "../geometry/routePoints";
 import { wireStub } from "../routing/routeObstacles";
 import { combineGroups } from "../wires/combineGroups";
@@ -69,7 +69,7 @@ export function followLead(
   lead: PlacedWire,
   member: PlacedWire,
 ): Point[] | null {
-  const shape = leadShape(leadPath, lead);
+  const shape = leadShape(leadPath);
   const count = shape.length;
   const [first, second, third] = shape;
   const [beforeLeave, beforeLast, last] = shape.slice(-3);
@@ -91,14 +91,21 @@ export function followLead(
 }
 
 /** A straight lead gets two points at which the others can join it. */
-function leadShape(path: readonly Point[], { fromSide, toSide }: PlacedWire): readonly Point[] {
+function leadShape(path: readonly Point[]): readonly Point[] {
   const [from, to] = path;
-  if (path.length !== 2 || !from || !to || !isNear(from.y, to.y)) return path;
-  return [from, outward(from, fromSide), outward(to, toSide), to];
+  return path.length === 2 && from && to && isNear(from.y, to.y) ? withJoints(path) : path;
 }
 
-function outward({ x, y }: Point, side: Side): Point {
-  return { x: x + outwardSign(side) * wireStub, y };
+/** With a point beside each jack at which the others can join it. */
+export function withJoints(path: readonly Point[]): readonly Point[] {
+  const [from, second] = path;
+  const [beforeLast, to] = path.slice(-2);
+  if (!from || !second || !beforeLast || !to) return path;
+  return [from, beside(from, second), ...path.slice(1, -1), beside(to, beforeLast), to];
+}
+
+function beside({ x, y }: Point, next: Point): Point {
+  return { x: x + clamp(next.x - x, -wireStub, wireStub), y };
 }
 
 function spansUpright(p: Point, q: Point, y: number): boolean {

@@ -1,10 +1,21 @@
 import { expect, test, vi } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
-import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { type PageGeometry, pageGeometry, withMovedDevices } from "../geometry/pageGeometry";
+import type {
+  DevicePort,
+  Point,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
+import {
+  type DeviceBlock,
+  type PageGeometry,
+  pageGeometry,
+  withMovedDevices,
+} from "../geometry/pageGeometry";
+import { areaBetween, overlaps } from "../routing/areas";
 import { drawnWires } from "./drawnWires";
 import { drawnFlags } from "./flags/flagGroups";
-import { placedLabels } from "./labelPlaces";
+import { pillArea, placedLabels } from "./labelPlaces";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
 const audio = { signal: "audio", format: "analog-audio" };
@@ -103,6 +114,19 @@ test("wires of one cable follow its middle one, which shows all numbers", () => 
   expect(labels(layouts)).toEqual([false, "A-001 thru A-003", false]);
 });
 
+test("no wire of a cable runs through a device that its lead goes past", () => {
+  const links = [0, 1, 2, 3].map((i) => wire(`${i}`, [`a-${i}`, `c-${i}`], { combineId: "cable" }));
+  const below = { ...dsp("c", 800, ["in", 4]), position: { x: 800, y: 600 } };
+  const between = { ...dsp("b", 200, ["in", 1]), position: { x: 200, y: 84 } };
+  const page = pageGeometry({ devices: [dsp("a", 0, ["out", 4]), between, below], links });
+  const { x, y, w, h } = page.blocks.get("b") as DeviceBlock;
+  const device = { x0: x, y0: y, x1: x + w, y1: y + h };
+  const runs = layoutWires(page, { snap: true }).flatMap(({ points }) =>
+    points.slice(1).map((point, i) => areaBetween(points[i] as Point, point)),
+  );
+  expect(runs.filter((run) => overlaps(run, device))).toEqual([]);
+});
+
 test.each([
   { name: "wires without a number", ids: [undefined, undefined], shown: [false, true] },
   { name: "numbered wires apart", ids: ["A-1", "A-2"], shown: [true, true] },
@@ -121,6 +145,22 @@ test("one number speaks for wires on one line, and not for the one beside them",
     wire("3", ["a-2", "b-1"], through(175, "A-003")),
   ]);
   expect(labels(layouts)).toEqual([false, "A-001, A-002", true]);
+});
+
+test("numbers at the ends of wires that turn off at once stand clear of each other", () => {
+  const links = [0, 1, 2, 3].map((i) => {
+    const [x, y] = [105 + 7 * i, 49 + 14 * i];
+    const way = [98, x, x, 400].map((wayX, n) => ({ x: wayX, y: n < 2 ? y : y + 400 }));
+    const route = { manualLineRoute: true, customPoints: way, cableId: `A-00${i}` };
+    return wire(`${i}`, [`a-${i}`, `b-${i}`], route);
+  });
+  const below = { ...dsp("b", 400, ["in", 4]), position: { x: 400, y: 400 } };
+  const page = pageGeometry({ devices: [dsp("a", 0, ["out", 4]), below], links });
+  const layouts = layoutWires(page, { snap: true, labelPlacement: "ends" });
+  const placed = placedLabels(page, drawnWires(page, layouts, "ends"));
+  const areas = placed.flatMap(({ poses }) => poses.map(pillArea));
+  expect(areas).toHaveLength(8);
+  for (const area of areas) expect(areas.filter((each) => overlaps(each, area))).toEqual([area]);
 });
 
 test("while a device is dragged, numbers keep clear of each other as on a page opened just now", async () => {

@@ -12,11 +12,11 @@ import type { CrowdedGap } from "../routing/crowdedGaps";
 import type { FlagInWay } from "../routing/flagsInWay";
 import { isSamePath, routePageWires } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
-import type { RoutedPage } from "../routing/wiresApart";
 import type { Side } from "../wires/connectionRules";
 import type { LinkEndPorts } from "../wires/wireEnds";
+import { pathsInCables } from "./cableMembers";
 import { cableText, endLabelReach } from "./cableTexts";
-import { type CombineRun, combineRuns, followLead } from "./combineRuns";
+import { type CombineRun, combineRuns } from "./combineRuns";
 import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flags/flagGroups";
 import { flagArea } from "./flags/flagLayout";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
@@ -102,7 +102,8 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
     },
   );
 
-  const paths = pathsAlongLeads(lines, runs, routed);
+  const ownPaths = new Map(lines.map((wire, i) => [wire, routed.paths[i] ?? []]));
+  const paths = pathsInCables(ownPaths, runs, page);
   const drawn = wires.map((wire): DrawnWire => {
     const known = latestLayouts.get(wire);
     const path = paths.get(wire) ?? [];
@@ -134,23 +135,6 @@ function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeom
     ordered[index] = layouts[i];
   });
   return ordered.filter((layout) => layout !== undefined);
-}
-
-/** The members of a run follow the route of their lead. */
-function pathsAlongLeads(
-  lines: readonly PlacedWire[],
-  runs: ReadonlyMap<PlacedWire, CombineRun>,
-  { paths }: RoutedPage,
-): ReadonlyMap<PlacedWire, readonly Point[]> {
-  const own = new Map(lines.map((wire, i) => [wire, paths[i] ?? []]));
-  if (runs.size === 0) return own;
-  return new Map(
-    lines.map((wire) => {
-      const lead = runs.get(wire)?.lead ?? wire;
-      const along = lead !== wire && followLead(own.get(lead) ?? [], lead, wire);
-      return [wire, along || (own.get(wire) ?? [])];
-    }),
-  );
 }
 
 // ── Layouts ──────────────────────────────────────────────────────────────────

@@ -137,16 +137,19 @@ test.each([
   expect(paths.flatMap((path) => paths.filter((other) => doCross(path, other)))).toEqual([]);
 });
 
-test("no wire turns where another one does", () => {
-  const corner = [70, 70] as const;
+test.each([
+  ["where another one does", 70],
+  ["on the row of another one that turns off a lane later", 77],
+])("no wire turns %s", (_, turnOff) => {
   const route = (...points: (readonly [number, number])[]) => points.map(([x, y]) => ({ x, y }));
   const routes = [
-    route([0, 0], [70, 0], corner, [140, 70]),
-    route([0, 70], corner, [70, 140], [140, 140]),
+    route([0, 0], [70, 0], [70, 70], [140, 70]),
+    route([0, 70], [turnOff, 70], [turnOff, 140], [140, 140]),
   ];
   const wires = ["a", "b"].map((key) => ({ key, fixed: null }));
   const [a = [], b = []] = partWires(wires, routes, []).paths;
   expect(a.filter(({ x, y }) => b.some((point) => point.x === x && point.y === y))).toEqual([]);
+  expect(sharedLength(a, b)).toBe(0);
 });
 
 type RoutedScene = { boxes: ReturnType<typeof device>[]; wires: PageWire[] };

@@ -5,6 +5,7 @@ import {
   documentCaption,
   type ShownOnEntry,
   shownOnEntryLabel,
+  viewportsShowingDocument,
 } from "./documentRefs";
 
 const scene = {
@@ -39,4 +40,19 @@ test("sheets that show a drawing twice name the viewports too", () => {
   const labels = (entries: ShownOnEntry[]) => entries.map((e) => shownOnEntryLabel(e, entries));
   expect(labels(untitled)).toEqual(["AV101 · PLAN 1", "AV101 · PLAN 2"]);
   expect(labels([entry("Lobby", "1")])).toEqual(["AV101 · Lobby"]);
+});
+
+test("a wall tag leads to its own viewport, and to those of equal rooms while it has none", () => {
+  const viewports = ["201", "202"].map((planWallTagId) => {
+    return { id: `of ${planWallTagId}`, view: "elevation", wallElevationId: "wall", planWallTagId };
+  });
+  const project = { sheet: { pages: [{ id: "p", sheetNumber: "AV101", viewports }] } };
+  const leadsTo = (tagId: string) =>
+    viewportsShowingDocument(
+      project as unknown as Scene,
+      { kind: "elevation", id: "wall" },
+      tagId,
+    ).map(({ viewportId }) => viewportId);
+  expect(leadsTo("202")).toEqual(["of 202"]);
+  expect(leadsTo("203")).toEqual(["of 201", "of 202"]);
 });

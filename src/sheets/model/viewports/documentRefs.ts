@@ -85,28 +85,32 @@ export interface ShownOnEntry {
   tag: string;
 }
 
-/** With a wall tag, viewports that follow another tag are left out. */
+/**
+ * With a wall tag, viewports that follow another tag are left out. Equal rooms share one elevation,
+ * and often just one of them is on a sheet: then it stands for all of their tags.
+ */
 export function viewportsShowingDocument(
   scene: Scene,
   { kind, id }: DocumentRef,
   wallTagId?: Id,
 ): ShownOnEntry[] {
-  return (scene.sheet?.pages ?? []).flatMap((page) =>
+  const showing = (scene.sheet?.pages ?? []).flatMap((page) =>
     page.viewports.flatMap((viewport) => {
       const shown = viewportDocumentRef(scene, viewport);
-      if (shown?.kind !== kind || shown.id !== id) return [];
-      const { planWallTagId } = viewport;
-      if (wallTagId && planWallTagId && planWallTagId !== wallTagId) return [];
-      return {
-        pageId: page.id,
-        sheetNumber: page.sheetNumber,
-        sheetTitle: page.title?.trim() ?? "",
-        viewportId: viewport.id,
-        title: viewportTitle(viewport),
-        tag: viewport.tag?.trim() ?? "",
-      };
+      return shown?.kind === kind && shown.id === id ? { page, viewport } : [];
     }),
   );
+  const ofTag = showing.filter(
+    ({ viewport: { planWallTagId } }) => !planWallTagId || planWallTagId === wallTagId,
+  );
+  return (wallTagId && ofTag.length > 0 ? ofTag : showing).map(({ page, viewport }) => ({
+    pageId: page.id,
+    sheetNumber: page.sheetNumber,
+    sheetTitle: page.title?.trim() ?? "",
+    viewportId: viewport.id,
+    title: viewportTitle(viewport),
+    tag: viewport.tag?.trim() ?? "",
+  }));
 }
 
 /** "AV101 · Lobby", and what tells the viewport apart from others on the same sheet. */

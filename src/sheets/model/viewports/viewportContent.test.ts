@@ -189,3 +189,19 @@ test("an enlarged plan names a conduit where its frame shows it, and the whole p
     expect(middle?.kind === "label" && Math.abs(middle.at.u - 1000)).toBeLessThan(90);
   }
 });
+
+test("an enlarged part of a wall names the conduits that it shows", () => {
+  const store = editorStore.getState;
+  store().newProject("Arena");
+  store().setActiveView("elevation");
+  const drop = (partId: string, u: number, v: number) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u, v }) ?? "";
+  store().addStubToPoint(drop("box-4square", 100, 18), { view: "elevation", u: 100, v: 1440 });
+  const frame = { frameWidth: 6, frameHeight: 4, contentCenter: { u: 50, v: 120 } };
+  const viewport = { id: "v", view: "elevation", x: 0, y: 0, scale: 96, ...frame } as const;
+  const paper = { originX: 0, originY: 0, pageWidth: 36, pageHeight: 24 };
+  const { content } = viewportViewModel(store().scene, viewport, { ...paper, sheetPxPerInch: 20 });
+  const shapes = content.kind === "shapes" ? content.shapes : [];
+  const name = shapes.find(({ owner, kind }) => owner?.kind === "conduit" && kind === "label");
+  expect(name?.kind === "label" && name.at.v).toBeLessThan(300);
+});

@@ -147,7 +147,7 @@ export type ViewportContent = { bounds: UvBounds } & (
 );
 
 /**
- * What a viewport draws, at its pinned version; of an enlarged plan, as its frame shows it.
+ * What a viewport draws, at its pinned version; of an enlarged drawing of the room, as its frame shows it.
  * Drawings are kept: panning a sheet, or an edit of another drawing, draws none of them again.
  */
 export function viewportContent(
@@ -167,7 +167,7 @@ export function viewportContent(
       return planContent(scene, viewport, shownPart);
     case "elevation":
     case "section":
-      return elevationContent(scene, viewport, viewport.view);
+      return elevationContent(scene, viewport, { view: viewport.view, shownPart });
   }
 }
 
@@ -231,7 +231,7 @@ function growsBeyondPaper({ wholeDrawing, ...frame }: SheetViewport): boolean {
 function elevationContent(
   scene: Scene,
   viewport: SheetViewport,
-  view: "elevation" | "section",
+  { view, shownPart }: { view: "elevation" | "section"; shownPart: UvBounds | undefined },
 ): ViewportContent {
   const { pinnedVersionId, displayOverrides: overrides } = viewport;
   const elevation = resolveWallElevation(scene, viewport.wallElevationId);
@@ -243,7 +243,7 @@ function elevationContent(
   const drawnScale = shownDrawingScale(scene, viewport);
   const refIds = refIdsFor(scene, viewport);
   const options = {
-    ...{ overrides, units, textScale, drawnScale, wallWidth, refIds },
+    ...{ overrides, units, textScale, drawnScale, wallWidth, refIds, shownPart },
     wallPart: taggedWallWidth(scene, viewport) ? "marked" : wallPart,
   } as const;
   // All that the picture takes from outside of the elevation itself.
@@ -255,6 +255,7 @@ function elevationContent(
     viewOverridesKey(overrides),
     outside,
     labelSize,
+    shownPart,
   ]);
   return drawnOnce(elevation ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = renderSceneView(shown, view, options);

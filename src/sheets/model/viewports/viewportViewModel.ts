@@ -69,7 +69,8 @@ export function viewportViewModel(
 ): ViewportViewModel {
   const whole = viewportContent(scene, viewport);
   const place = viewportFrame(scene, viewport, whole);
-  const part = enlargedPart(whole, place.printedBounds);
+  const bounds = fitBoundsToWallTag(scene, viewport, whole.bounds);
+  const part = enlargedPart({ ...whole, bounds }, place.printedBounds);
   const drawn = part ? viewportContent(scene, viewport, part) : whole;
   const content = withNumbersInSight(drawn, place.printedBounds);
   const screen = paperRectToScreen(sheet, place.visible);
@@ -86,11 +87,11 @@ export function viewportViewModel(
 }
 
 /**
- * What a frame shows of a plan with conduits, if not all of it. In steps of some eighth of the
- * frame: a drag inside it need not draw the plan anew all the time.
+ * What a frame shows of a wall, or of a plan with conduits, if not all of it. In steps of some eighth of
+ * the frame: a drag inside it need not draw it anew all the time.
  */
 function enlargedPart(content: ViewportContent, printed: UvBounds): UvBounds | undefined {
-  if (content.kind !== "shapes" || !content.plan?.connections.length) return undefined;
+  if (content.kind !== "shapes" || content.plan?.connections.length === 0) return undefined;
   const { bounds } = content;
   const isWhole =
     printed.minU <= bounds.minU + SAME &&

@@ -1,4 +1,4 @@
-import type { PointerEvent } from "react";
+import { type PointerEvent, useMemo } from "react";
 import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
 import { paperRectToScreen, paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { type SheetNote, sheetNotes } from "../../model/sheetNotes";
@@ -25,7 +25,8 @@ export function NotesOnSheet({
   presses?: SheetPresses;
 }) {
   const paper = paperToScreen(sheet, { x: 0, y: sheet.pageHeight });
-  const notes = [...sheetNotes(scene, page).values()];
+  // Zooming and panning change none of them, and heavy plans take long to compare.
+  const notes = useMemo(() => [...sheetNotes(scene, page).values()], [scene, page]);
   return notes.map((note) => {
     const { id, frame } = note.item;
     if (without.has(id)) return null;

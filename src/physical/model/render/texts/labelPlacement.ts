@@ -85,7 +85,7 @@ function drawnAt(place: LabelPlace): PlacedLabel {
 const WORTH_EXCHANGING = 8;
 const LEAST_GAIN = 0.01;
 /** A drawing without room for its texts has no better order either. */
-const MOST_TRIES = 40;
+const MOST_TRIES = 44;
 const MOST_FAILED = 20;
 /** A leader is at most so much shorter than its label is away. */
 const LEADER_SLACK = 1;

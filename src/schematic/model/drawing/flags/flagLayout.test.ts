@@ -3,6 +3,7 @@ import { roleDevice } from "../../../../../tests/fixtures/schematicPage";
 import type { Point, SchematicDevice } from "../../../../foundations/model/scene";
 import { pageGeometry } from "../../geometry/pageGeometry";
 import { overlaps } from "../../routing/areas";
+import { placedWires } from "../placedWires";
 import { drawnFlags, flagTrunk } from "./flagGroups";
 import {
   flagArea,
@@ -103,6 +104,23 @@ test("combined flags between two near devices don't run along each other's wires
   expect(uprights).toHaveLength(2);
   const [out, into] = uprights as [Set<number>, Set<number>];
   expect([...out].filter((x) => into.has(x))).toEqual([]);
+});
+
+test("the flags of a wall plate leave the wire between them its way out", () => {
+  const names = ["1", "2", "3", "4", "5"];
+  const plate = { ...row("a", 0, names), wallplateId: "plate" };
+  const links = names.map((portId) => ({
+    ...{ id: portId, signal: "audio", format: "analog-audio", cableId: `A-00${portId}` },
+    from: { deviceId: "a", portId },
+    ...(portId === "3"
+      ? { renderMode: "line" as const, to: { deviceId: "b", portId: "1" } }
+      : { renderMode: "tag" as const, to: { deviceId: "elsewhere", portId } }),
+  }));
+  const page = pageGeometry({ devices: [plate, row("b", 600)], links });
+  const bodies = drawnFlags(page, [], "center").map(({ layout }) => flagArea(layout));
+  expect(bodies).toHaveLength(4);
+  const y = placedWires(page)[0]?.fromA.y ?? 0;
+  expect(bodies.filter(({ y0, y1 }) => y0 < y && y < y1)).toEqual([]);
 });
 
 function uprightPlaces(line: readonly Point[]): number[] {

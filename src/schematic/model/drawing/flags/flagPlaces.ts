@@ -4,7 +4,9 @@ import type { PageGeometry } from "../../geometry/pageGeometry";
 import { schematicGrid } from "../../geometry/schematicGrid";
 import { AreaColumns } from "../../routing/areaColumns";
 import { type Area, areaBetween, grownBy, overlaps } from "../../routing/areas";
+import type { Side } from "../../wires/connectionRules";
 import { blockAreas, flagAreas, pillArea } from "../labelPlaces";
+import { placedWires } from "../placedWires";
 import { keepWhileEqual } from "../steadyRecords";
 import type { DrawnFlag } from "./flagGroups";
 import { flagArea, flagGeometry, flagLayout, flagPointDefault } from "./flagLayout";
@@ -33,17 +35,33 @@ export function readableFlags(
   const lines = flags.flatMap(({ members }) =>
     members.flatMap(({ branch }) => uprightRuns(branch)),
   );
+  const rows = new AreaColumns(rowsOfWires(page));
   return flags.map((flag) => {
     if (!hidden.has(flag)) return flag;
     const found =
-      nearestReadable(flag, { taken, lines }, page) ??
-      nearestReadable(flag, { taken, lines: [] }, page);
+      nearestReadable(flag, { taken, rows, lines }, page) ??
+      nearestReadable(flag, { taken, rows, lines: [] }, page) ??
+      nearestReadable(flag, { taken, rows: nowhere, lines: [] }, page);
     const moved = steadyFlag(flag, found ?? flag);
     taken.add(flagAreas(moved));
     lines.push(...uprightRuns(moved.stubPoints));
     return moved;
   });
 }
+
+const nowhere = new AreaColumns([]);
+
+/** Where wires leave their jacks, past the flags on both sides: else they find no way out. */
+function rowsOfWires(page: PageGeometry): Area[] {
+  return placedWires(page).flatMap(({ link, fromA, toA, fromSide, toSide }) => {
+    if (link.renderMode === "tag") return [];
+    const row = (jack: Point, side: Side) =>
+      grownBy(1, areaBetween(jack, { x: jack.x + outwardSign(side) * ROW_LENGTH, y: jack.y }));
+    return [row(fromA, fromSide), row(toA, toSide)];
+  });
+}
+
+const ROW_LENGTH = 16 * schematicGrid;
 
 /** As wide as a line: one without width overlaps nothing that runs along it. */
 function uprightRuns(points: readonly Point[]): Area[] {
@@ -66,27 +84,32 @@ function areOnAny(taken: AreaColumns, areas: readonly Area[]): boolean {
 
 interface TakenPlaces {
   taken: AreaColumns;
+  /** Stubs may cross them. */
+  rows: AreaColumns;
   /** Upright wires of flags: a stub along one of them would seem to be joined to it. */
   lines: readonly Area[];
 }
 
 function nearestReadable(
   flag: DrawnFlag,
-  { taken, lines }: TakenPlaces,
+  { taken, rows, lines }: TakenPlaces,
   page: PageGeometry,
 ): DrawnFlag | undefined {
   const cableText = flag.pill?.text;
   for (const place of placesAround(flag)) {
     // Most places fail by this alone, and to lay the stub takes much longer.
     const body = flagArea(flagLayout({ ...flag, ...place, cableText }));
-    if (taken.overlap(body)) continue;
+    if (taken.overlap(body) || rows.overlap(body)) continue;
     const moved = { ...flag, ...flagGeometry({ ...flag, ...place, cableText }, page) };
     // The first run leaves its own device.
     const stub = moved.stubPoints
       .slice(2)
       .map((b, i) => areaBetween(moved.stubPoints[i + 1] as Point, b));
+    // On the row of its jack, a label just fits between the flags beside it.
+    const areas = flagAreas(moved).map((area) => grownBy(-1, area));
     const isReadable =
-      !areOnAny(taken, [...flagAreas(moved), ...stub]) &&
+      !areOnAny(taken, [...areas, ...stub]) &&
+      !areOnAny(rows, areas) &&
       !uprightRuns(moved.stubPoints).some((run) => lines.some((line) => overlaps(line, run))) &&
       !(moved.pill && overlaps(body, pillArea(moved.pill)));
     if (isReadable) return moved;
@@ -102,11 +125,13 @@ interface FlagPlace {
 }
 
 /** The nearest first. */
-function placesAround({ anchor, side, pill }: DrawnFlag): FlagPlace[] {
+function placesAround({ anchor, side, pill, layout }: DrawnFlag): FlagPlace[] {
   const { x, y } = flagPointDefault(anchor, side, pill?.text);
   const step = outwardSign(side) * schematicGrid;
   const places: (FlagPlace & { distance: number })[] = [];
-  for (let out = 2; out <= (x - anchor.x) / step; out++) {
+  // The last ones are past a flag that stands straight out of the jack beside it.
+  const last = Math.abs(x - anchor.x) + layout.flagW + 2 * schematicGrid;
+  for (let out = 2; out <= last / schematicGrid; out++) {
     for (let down = -FARTHEST; down <= FARTHEST; down++) {
       const flagAt = { x: anchor.x + out * step, y: y + down * schematicGrid };
       const distance = Math.abs(x - flagAt.x) + Math.abs(y - flagAt.y);

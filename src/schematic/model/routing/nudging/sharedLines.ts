@@ -165,8 +165,9 @@ function isSameArea(a: Area, b: Area): boolean {
 }
 
 /**
- * Runs on one line, or too close to be told apart. Where only their ends meet they can be, unless one
- * goes on just where the other turns off: two corners at one point look like a crossing.
+ * Runs on one line, or too close to be told apart, however little they share: where one wire arrives
+ * just before the other turns off, the other seems to go straight on. Two corners at one point look
+ * like a crossing.
  */
 function areOnOneLine(a: LaidRun, b: LaidRun): boolean {
   const apart = Math.abs(a.x - b.x);
@@ -174,7 +175,7 @@ function areOnOneLine(a: LaidRun, b: LaidRun): boolean {
   const length = a.isUpright
     ? Math.min(a.y1, b.y1) - Math.max(a.y0, b.y0)
     : Math.min(a.x1, b.x1) - Math.max(a.x0, b.x0);
-  return length > laneWidth + TOLERANCE || (apart <= TOLERANCE && Math.abs(length) <= TOLERANCE);
+  return apart <= TOLERANCE ? length >= -TOLERANCE : length > TOLERANCE;
 }
 
 // ── Gaps that are too narrow ─────────────────────────────────────────────────
