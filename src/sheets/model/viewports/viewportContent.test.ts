@@ -190,12 +190,13 @@ test("an enlarged plan names a conduit where its frame shows it, and the whole p
   }
 });
 
-test("an enlarged part of a wall names the conduits that it shows", () => {
+test("an enlarged part of a wall tells the heights and conduits that it shows", () => {
   const store = editorStore.getState;
   store().newProject("Arena");
   store().setActiveView("elevation");
   const drop = (partId: string, u: number, v: number) =>
     store().addComponentFromPartAt(partId, { view: "elevation", u, v }) ?? "";
+  for (const u of [-1200, 0, 1200]) drop("generic-98", u, 150);
   store().addStubToPoint(drop("box-4square", 100, 18), { view: "elevation", u: 100, v: 1440 });
   const frame = { frameWidth: 6, frameHeight: 4, contentCenter: { u: 50, v: 120 } };
   const viewport = { id: "v", view: "elevation", x: 0, y: 0, scale: 96, ...frame } as const;
@@ -204,4 +205,6 @@ test("an enlarged part of a wall names the conduits that it shows", () => {
   const shapes = content.kind === "shapes" ? content.shapes : [];
   const name = shapes.find(({ owner, kind }) => owner?.kind === "conduit" && kind === "label");
   expect(name?.kind === "label" && name.at.v).toBeLessThan(300);
+  const height = shapes.find(({ id }) => id === "dim-disp-center");
+  expect(height?.kind === "dimension" && Math.abs(height.from.u)).toBeLessThan(200);
 });

@@ -158,7 +158,7 @@ function drawHeights(
   { room, reach, nearest }: { room: TextRoom; reach: UvBounds; nearest: number },
 ): DrawPrimitive[] {
   if (frame.view === "plan") return [];
-  const heights = placeHeights(shownHeights(components), room, nearest);
+  const heights = placeHeights(shownHeights(components, frame.look.shownPart), room, nearest);
   for (const height of heights) extendByBox(reach, dimensionBox(height));
   const ofCeiling = drawCeilingHeight(frame, room, reach);
   for (const height of ofCeiling) extendByBox(reach, dimensionBox(height));
