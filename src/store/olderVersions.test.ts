@@ -368,23 +368,31 @@ test("a device that hangs on a wall hangs there in every version of its page", (
   expect(store().scene.components).toHaveLength(1);
 });
 
-test("a project that an older release saved with an older page open prints and lists as before", () => {
-  openVersion(0, 0);
-  store().addSchematicVersion();
-  openVersion(0, 0);
-  const file = JSON.parse(serializeProject(store().scene));
-  const [, other] = file.scene.schematicDocuments;
-  // The page in front had followed a new name on the other page, and kept aside what it held.
-  for (const page of [file.scene.schematic, file.scene.schematicDocuments[0]]) {
-    const [version] = page.versions;
-    const { devices } = structuredClone(version);
-    version.reopened = { held: { devices }, shown: { devices } };
-    for (const content of [page, version]) content.devices[0].label = "New";
-  }
-  for (const content of [other, ...other.versions]) content.devices[0].label = "New";
-  store().loadScene(parseProjectFile(JSON.stringify(file)).scene);
+test.each([
+  ["a device", 0, {}],
+  // The other page went back later, to a version that has the device.
+  ["a copy that came up without its device", 1, { impersonatesId: undefined }],
+])(
+  "what an older release saved with an older page open prints as before: %s",
+  (_case, open, cameUp) => {
+    openVersion(open, 0);
+    store().addSchematicVersion();
+    openVersion(open, 0);
+    const file = JSON.parse(serializeProject(store().scene));
+    const other = file.scene.schematicDocuments[1 - open];
+    // The page in front had followed a new name on the other page, and kept aside what it held.
+    for (const page of [file.scene.schematic, file.scene.schematicDocuments[open]]) {
+      const [version] = page.versions;
+      const { devices } = structuredClone(version);
+      const shown = { devices: [{ ...devices[0], ...cameUp }] };
+      version.reopened = { held: { devices }, shown };
+      for (const content of [page, version]) content.devices[0].label = "New";
+    }
+    for (const content of [other, ...other.versions]) content.devices[0].label = "New";
+    store().loadScene(parseProjectFile(JSON.stringify(file)).scene);
 
-  const seen = [onSheet(0, 0), onSheet(0, 1), onSheet(1, 0)];
-  expect(seen.map(([drawn]) => drawn?.[0])).toEqual(["Old", "New", "New"]);
-  expect(store().userMessage).toBe("Tables now list Version 2 of Schematic 1.");
-});
+    const seen = [onSheet(open, 0), onSheet(open, 1), onSheet(1 - open, 0)];
+    expect(seen.map(([drawn]) => drawn?.[0])).toEqual(["Old", "New", "New"]);
+    expect(store().userMessage).toBe(`Tables now list Version 2 of Schematic ${open + 1}.`);
+  },
+);

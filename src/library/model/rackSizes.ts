@@ -3,7 +3,7 @@ import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Product, RackWidth, SchematicDevice } from "../../foundations/model/scene";
 
 /** A size that equipment may take in a rack; without one it goes into no rack. */
-type RackSizeOption =
+export type RackSizeOption =
   | { id: string; label: string; ruCount: number; rackWidth: RackWidth }
   | { id: "none"; label: "None"; ruCount?: undefined; rackWidth?: undefined };
 

@@ -293,9 +293,11 @@ class ItemIndex {
   readonly list: LibraryItem[];
   private readonly positionById = new Map<Id, number>();
   private readonly positionByIdentity = new Map<string, number>();
+  private readonly stored: ReadonlySet<LibraryItem>;
 
   constructor(items: readonly LibraryItem[]) {
     this.list = [...items];
+    this.stored = new Set(items);
     for (const position of this.list.keys()) this.index(position);
   }
 
@@ -307,8 +309,10 @@ class ItemIndex {
     return this.list[this.positionOf(id)];
   }
 
+  /** By its names. Of what came earlier in the same file, only an equal one: a library may have two "Shelf". */
   like(item: LibraryItem): LibraryItem | undefined {
-    return this.list[this.positionByIdentity.get(itemIdentityKey(item)) ?? -1];
+    const found = this.list[this.positionByIdentity.get(itemIdentityKey(item)) ?? -1];
+    return found && (this.stored.has(found) || isEqualItem(found, item)) ? found : undefined;
   }
 
   add(item: LibraryItem): void {

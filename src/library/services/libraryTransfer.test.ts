@@ -160,6 +160,24 @@ test.each([
   expect(parts().at(-1)).toMatchObject(changes);
 });
 
+test.each([
+  ["a new library", [], ["user-drawer", "user-drawer-2"]],
+  [
+    "one with a drawer of its own",
+    [{ ...drawer, id: "own", heightIn: 7 }],
+    ["own", "user-drawer-2"],
+  ],
+])("two parts of one file that share a name both come into %s", async (_case, own, ids) => {
+  for (const part of own) addUserElevationPart(part as LibraryPartItem);
+  const file = partsFile(drawer, { ...drawer, id: "user-drawer-2", heightIn: 3.5 });
+  for (let i = 0; i < 2; i++) await importWith(file, "replace-all");
+  expect(parts()).toMatchObject([
+    { id: ids[0], heightIn: 5.25 },
+    { id: ids[1], heightIn: 3.5 },
+  ]);
+  expect(parts()).toHaveLength(2);
+});
+
 test("what the user has drawn gives way to a colleague's part only when he says so", async () => {
   await importWith(partsFile(drawer));
   const file = partsFile({ ...drawer, heightIn: 5 });

@@ -69,6 +69,23 @@ test("a marker of another room that is moved, widened, linked elsewhere or delet
   expect(namesOnWall()).toEqual(["201"]);
 });
 
+test("a marker that is moved within its room moves nothing on the wall, nor in the other room", () => {
+  const first = mark(0);
+  store().setActiveView("elevation");
+  const onlyOnWall = add("qsys-tsc-70-g3", { view: "elevation", u: 30, v: 48 });
+  store().setActiveView("plan");
+  addPanel(20, "drawn on the plan");
+  mark(500, { wallElevationId: wall()?.id });
+  expect(panels()).toEqual([-30, 20, 470, 520]);
+  const before = wall()?.components;
+  store().beginChange();
+  for (const x of [5, 15]) store().updatePlanWallTag(first, { center: { x, y: 0 } });
+  store().endChange();
+  expect(panels()).toEqual([-15, 35, 470, 520]);
+  expect(wall()?.components).toEqual(before);
+  expect(before?.[0]?.id).toBe(onlyOnWall);
+});
+
 test("a marker for a short stretch of a wall takes nothing off it", () => {
   mark(0);
   const [left, right] = [addPanel(-40, "left"), addPanel(40, "right")];
@@ -164,4 +181,22 @@ test("a marker that is cut and pasted brings the conduits back that lead to othe
 
   store().assignPlanWallTagElevation(tag);
   expect(store().userMessage).toMatch(/^Conduits lost their place and were deleted/);
+});
+
+test("a marker that is cut while an older version of its plan is open comes back as the last one has it", () => {
+  const tag = mark(0);
+  const [first, last] = [0, 1].map((i) => () => plan()?.versions[i]);
+  store().addPlanVersion();
+  store().updatePlanWallTag(tag, { center: { x: 50, y: 0 } });
+  const box = add("box-2gang", { view: "plan", u: 20, v: 0 });
+  const conduit = store().addStubToPoint(box, { view: "plan", u: 20, v: 90 });
+  const issued = first?.();
+  store().setPlanVersion(plan()?.id ?? "", issued?.id ?? "");
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  expect(last?.()).toMatchObject({ wallTags: [] });
+  store().pasteClipboard();
+  expect(last?.()).toMatchObject({ wallTags: [{ id: tag, center: { x: 50, y: 0 } }] });
+  expect(last?.()?.connections.map(({ id }) => id)).toEqual([conduit]);
+  expect(first?.()).toEqual(issued);
 });

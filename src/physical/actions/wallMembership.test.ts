@@ -151,6 +151,19 @@ test("what hangs on one face of a partition is none of the room behind it", () =
   expect(itemsOf(south)).toEqual([`elev-from-${box}`]);
 });
 
+test("a box stays in its wall when the room behind it marks the very same line", () => {
+  const line = { center: { x: 60, y: 0 }, width: 120 };
+  const mark = (bearingDeg: number) =>
+    store().placePlanWallTag({
+      ...{ planDocumentId: plan()?.id ?? "", viewKind: "elevation", bearingDeg },
+      ...line,
+    }).wallElevationId;
+  const north = mark(0);
+  const box = add("box-2gang", { view: "plan", u: 100, v: 1 });
+  const south = mark(180);
+  expect([itemsOf(north), itemsOf(south)]).toEqual([[`elev-from-${box}`], []]);
+});
+
 test("what has moved to another wall meanwhile is none of a wall that is marked again", () => {
   const { tag } = taggedWall();
   const { elevation: side } = markSideWall();

@@ -16,7 +16,12 @@ import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { libraryState } from "../../library/services/libraryState";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
-import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
+import {
+  commitIfRacksHaveRoom,
+  commitPreparedScene,
+  commitScene,
+  type SetState,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { linksToEqualComponents } from "../../store/model/equalEquipment";
 import { editPlate } from "../../store/model/plateEdits";
@@ -187,7 +192,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       // The name of a plate belongs to no version.
       const scope =
         device && isPlateDevice(device) && patch.label !== undefined ? "project" : "front";
-      commitScene(set, get, scope, (scene) => {
+      commitIfRacksHaveRoom(set, get, scope, (scene) => {
         const master = resolveMasterDevice(scene, deviceId);
         if (!master?.wallplateId) {
           return editDevices(scene, [deviceId], () => patch);
@@ -213,7 +218,9 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     editSchematicSelection(edit) {
       const { schematicSnap: snap, schematicClassFilter: formats } = get();
-      commitScene(set, get, "front", (scene) => editSelection(scene, edit, { snap, formats }));
+      commitIfRacksHaveRoom(set, get, "front", (scene) =>
+        editSelection(scene, edit, { snap, formats }),
+      );
     },
   };
 }

@@ -185,6 +185,25 @@ test("a device that has grown past its neighbor in the rack tells where it is no
   expect(store().userMessage).toBeNull();
 });
 
+test("a device that changes its size while its rack is being replaced waits for the next one", () => {
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 4, railSlot: 0 });
+  const beside = structuredClone(store().scene);
+  for (const rack of beside.components.filter(({ id }) => id === "rack")) {
+    const pos = { x: 60, y: rack.size.d / 2, z: rack.size.h / 2 };
+    beside.components.push({ ...rack, id: "beside", placement: { type: "absolute", pos } });
+  }
+  store().loadScene(beside);
+  store().setActiveView("elevation");
+  store().removeComponent("rack");
+  store().setSchematicDeviceRu("S", "2");
+  expect(panels()[0]).toMatchObject({ ruCount: 2, size: { w: 19, h: 3.5 } });
+  expect(panels()[0]?.rackMount).toBeUndefined();
+
+  const next = store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
+  expect(panels()[0]?.rackMount).toMatchObject({ rackId: next, startRu: 4 });
+  expect(device("S")?.assignedRackId).toBe(next);
+});
+
 test("a device whose panel was moved into another rack stays there when the first one goes", () => {
   store().placeSchematicDeviceInRack("S", "rack");
   const scene = structuredClone(store().scene);

@@ -2,7 +2,7 @@ import { findComponentAnywhere } from "../../foundations/model/editing/component
 import { makeId } from "../../foundations/model/editing/ids";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
-import { railSlotStarts, railSpanSlots } from "../../foundations/model/geometry/railSlots";
+import { nearestRailStart, railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type {
   Id,
   Product,
@@ -27,7 +27,8 @@ import {
   type RackPosition,
 } from "../../physical/model/racks/rackOccupancy";
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
-import { itemRailSlot, makeRackMount } from "../../physical/model/racks/rackPositions";
+import { makeRackMount } from "../../physical/model/racks/rackPositions";
+import { resizeRackItem } from "../../physical/model/racks/rackResizing";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { commitIfRacksHaveRoom, type GetState, type SetState } from "../../store/commit";
@@ -154,13 +155,7 @@ export function createDeviceRackActions(
           if (size) resizeDevice(scene, master, size);
           return;
         }
-        const railSpan = railSpanSlots(rackWidth);
-        if (item.rackMount && railSpan) {
-          const railSlot = nearestRailStart(itemRailSlot(item), railSpan);
-          item.rackMount = { ...item.rackMount, railSpan, railSlot };
-        }
-        setRackUnits(item, ruCount, railSpan);
-        placeRackItem(elevation, item.id);
+        resizeRackItem(elevation, item, ruCount, railSpanSlots(rackWidth));
       });
       // With an older version of the page, its racks stay as they are.
       if (userMessage && !olderDrawingInFront(get().scene)) set({ userMessage });
@@ -229,11 +224,6 @@ function rackProductOf(scene: Scene, device: SchematicDevice): Product | undefin
   if (!isPlateDevice(device)) return deviceProduct(device, scene.productOverrides);
   const plate = wallplateById(scene, device.wallplateId);
   return plate && plateRackProduct(plate);
-}
-
-/** Narrow equipment begins at every third, fourth or sixth slot only. */
-function nearestRailStart(railSlot: number, railSpan: number): number {
-  return railSlotStarts(railSpan).findLast((start) => start <= railSlot) ?? 0;
 }
 
 // ── What stands for the device on elevations ─────────────────────────────────

@@ -42,6 +42,19 @@ test("wires that become flags together take free letters in turn, and give them 
   for (const link of links()) expect(link).not.toHaveProperty("tag");
 });
 
+test("a line that joined a cable of flags has the letter of the cable, also when that changes", () => {
+  const ids = [
+    ["p4", "p1"],
+    ["p5", "p2"],
+    ["p7", "p4"],
+  ].map(([from = "", to = ""]) => wire(jack("X", from), jack("D", to)));
+  store().setSchematicLinksRenderMode(ids.slice(1), "tag");
+  store().combineSchematicLinks(ids);
+  expect(links().map(({ tag }) => tag)).toEqual(["A", "A", "A"]);
+  store().setSchematicLinkTag(ids[1] ?? "", "Z");
+  expect(links().map(({ tag }) => tag)).toEqual(["Z", "Z", "Z"]);
+});
+
 test("the flags of one cable are moved as one", () => {
   const pair = (from: string, to: string) => ({ from: jack("X", from), to: jack("D", to) });
   const ids = store().linkSchematicPortPairs([pair("p4", "p1"), pair("p5", "p2")], {

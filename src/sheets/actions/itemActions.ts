@@ -29,6 +29,7 @@ import {
   defaultSheetTableScale,
   editSheetTableSeries,
 } from "../model/tables/tableSeries";
+import { markupWithFrame } from "../model/viewports/markupOnDrawings";
 import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
 type SheetTagPatch = Partial<Omit<SheetTag, "id">>;
@@ -57,7 +58,7 @@ export interface SheetItemActions {
   removeSheetTable(id: Id): void;
 
   moveSheetItemsLive(moves: readonly ItemPosition[]): void;
-  /** One that runs off the sheet, or covers others, comes to a free place. */
+  /** One that runs off the sheet, or covers others, comes to a free place, with the markup on it. */
   returnSheetItem(id: Id): void;
   /** Properties of several items at once: one undo step. */
   editSheetItems(edit: SheetItemsEdit): void;
@@ -176,8 +177,13 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
       );
       if (!page) return;
       const place = clearPlace(scene, page, id);
-      if (place) editBook((book) => setSheetItemPositions(book, new Map([[id, place]])));
-      else {
+      if (place) {
+        const marks = markupWithFrame(scene, page, { id, ...place });
+        editBook((book) => {
+          editSheetItems(book, marks);
+          return setSheetItemPositions(book, new Map([[id, place]]));
+        });
+      } else {
         const sheet = sheetPageCaption(page);
         const userMessage = `${sheet} has no free place for it. Make it smaller, or put it on another sheet.`;
         set({ userMessage });

@@ -90,6 +90,8 @@ export const homeCommands = {
 function WindowDialogs() {
   return (
     <>
+      {/* Before all dialogs: its styles look for one behind it. */}
+      <MessageToast />
       <input
         id={PROJECT_INPUT_ID}
         type="file"
@@ -103,7 +105,6 @@ function WindowDialogs() {
       <News />
       <YesNoCancelHost />
       <OpenNotice />
-      <MessageToast />
       {choiceDialogHost.dialog}
     </>
   );

@@ -59,6 +59,25 @@ test("cutting a device leaves its copies on other pages, and it can be pasted ag
   expect(devices()).toHaveLength(2);
 });
 
+test("a wire that comes back takes another letter when its own is in use by then", () => {
+  const add = (productId: string) => store().addSchematicDevice(productId) ?? "";
+  const [dsp = "", spare = ""] = [0, 1].map(() => add("legacy:dsp"));
+  store().addSchematicDocument();
+  const [amplifier = "", other = ""] = [0, 1].map(() => add("legacy:amplifier"));
+  const back = store().linkSchematicDevices(dsp, amplifier);
+  store().selectSchematic(amplifier);
+  store().cutSelection();
+  const drawn = store().linkSchematicDevices(spare, other);
+  store().pasteClipboard();
+  const letters = (store().scene.schematicDocuments ?? []).map(({ links }) =>
+    [drawn, back].map((id) => links.find((link) => link.id === id)?.tag),
+  );
+  expect(letters).toEqual([
+    ["A", "B"],
+    ["A", "B"],
+  ]);
+});
+
 test("a device that was cut keeps its place on the elevation; a copy has none", () => {
   store().placeSchematicOnElevation("D");
   const placed = devices()[0]?.elevationComponentId;
@@ -197,6 +216,26 @@ test("conduits come along with the items that they join; one that stays behind i
   expect(store().scene.connections).toMatchObject([
     { kind: "conduit", from: { component: from }, to: { component: to } },
   ]);
+});
+
+test("who cuts a box out of a plan hears of its conduits on the wall", () => {
+  store().setActiveView("elevation");
+  const [a = "", b = ""] = ["a", "b"].flatMap((label, i) => {
+    const box = store().addComponentFromPartAt("box-2gang", {
+      view: "elevation",
+      u: 40 * i,
+      v: 18,
+    });
+    store().updateComponent(box ?? "", { label });
+    return box ?? [];
+  });
+  store().addConnection(a, b);
+  const { id: planDocumentId = "" } = store().scene.planDocuments?.[0] ?? {};
+  const wall = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 200 };
+  store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...wall });
+  store().select(`plan-from-${b}`);
+  store().cutSelection();
+  expect(store().userMessage).toMatch(/^The conduit from a to b lost its place/);
 });
 
 test("the pointer holds a group by the middle of what it covers", () => {

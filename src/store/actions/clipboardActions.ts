@@ -19,6 +19,7 @@ import {
   pasteOffsetAtPointer,
   shownPart,
 } from "../../foundations/services/pasteTargets";
+import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { planUToSceneX, sceneProjection } from "../../physical/model/components/viewAxes";
 import { appendPieces } from "../../physical/model/pdf/pieceEdits";
 import {
@@ -55,6 +56,7 @@ import { activeSheetPage } from "../../sheets/model/sheetPages";
 import { commitScene, type SetState } from "../commit";
 import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
+import { activeConnections } from "../model/activeDrawing";
 import { unpackBaggage } from "../model/clipboard/clipBaggage";
 import { copySelected, openBackground, uncopiedText } from "../model/clipboard/copiedSelection";
 import {
@@ -66,6 +68,7 @@ import {
 } from "../model/clipboard/modelClip";
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { placedInRackText } from "../model/drawingPlaces";
+import { sceneInWork } from "../model/editScope";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
 
@@ -187,24 +190,29 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         if (plate) get().deleteWallplateItems(plate.id, ids);
         return true;
       }
-      case "model":
+      case "model": {
         commitScene(set, get, "front", (scene) => {
           for (const { id } of clip.components) deleteComponentCascade(scene, id);
         });
         set({ selectedIds: [] });
+        // In other drawings nobody sees them go, and what was cut comes back without them.
+        const [was, is] = [sceneInWork(before), sceneInWork(get().scene)];
+        const userMessage = lostConduitsMessage(was, is, activeConnections(before));
+        if (userMessage) set({ userMessage });
         return true;
+      }
       case "planBackground":
         return get().deletePlanBackgroundPieces();
       case "planWallTag": {
-        const { setup } = clip;
+        const { id } = clip.setup.tag;
         const { projectsOpened } = get();
-        const cut = commitScene(
+        const setup = commitScene(
           set,
           get,
           "project",
-          (scene) => cutWallTag(scene, setup.tag.id, projectsOpened) ?? false,
+          (scene) => cutWallTag(scene, id, projectsOpened) ?? false,
         );
-        if (cut) set({ workspaceClipboard: { ...clip, setup: { ...setup, cut } } });
+        if (setup) set({ workspaceClipboard: { ...clip, setup } });
         set({ selectedPlanWallTagId: null, selectedIds: [] });
         return true;
       }

@@ -83,7 +83,7 @@ function libraryIdOf(scene: Scene, device: SchematicDevice, library: UserLibrary
 
 type DeviceLinks = Pick<
   SchematicDevice,
-  "elevationComponentId" | "planComponentId" | "assignedRackId"
+  "elevationComponentId" | "planComponentId" | "assignedRackId" | "ruCount"
 >;
 
 /** What a new device of the product is on walls and plans, on the page that is open. */
@@ -111,9 +111,16 @@ export function linksToEqualComponents(
   };
 }
 
-/** What a device knows of its component on an elevation. */
-export function linksToElevation({ id, rackMount }: SceneComponent): DeviceLinks {
-  return { elevationComponentId: id, ...(rackMount && { assignedRackId: rackMount.rackId }) };
+/**
+ * What a device knows of its component on an elevation. A panel may have been given more rack units than
+ * its product has.
+ */
+export function linksToElevation({ id, kind, rackMount, ruCount }: SceneComponent): DeviceLinks {
+  return {
+    elevationComponentId: id,
+    ...(rackMount && { assignedRackId: rackMount.rackId }),
+    ...(kind === "rackItem" && ruCount && { ruCount }),
+  };
 }
 
 /** Devices whose panels have come into a rack belong there from now on. */

@@ -78,6 +78,49 @@ test.each([
   expect([device()?.sizeIn, onWall()?.size, onPlan()?.size]).toEqual([size, size, size]);
 });
 
+test.each(["schematic", "elevation"] as const)(
+  "another model takes its room in the rack, typed on the %s",
+  (view) => {
+    store().setActiveView("elevation");
+    const rack =
+      store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 }) ?? "";
+    const id = store().addSchematicDevice("powersoft-mezzo-602-a") ?? "";
+    const amplifier = () => store().scene.schematic?.devices.find((one) => one.id === id);
+    const panel = () => findComponentAnywhere(store().scene, amplifier()?.elevationComponentId);
+    store().placeSchematicDeviceInRack(id, rack, { startRu: 25, railSlot: 6 });
+    const rename = (make: string, model: string) =>
+      view === "schematic"
+        ? store().updateSchematicDevice(id, { manufacturer: make, partNumber: model })
+        : store().updateComponent(panel()?.id ?? "", { make, model });
+    store().setActiveView(view);
+
+    rename("Crown", "DCi 4|1250");
+    expect(amplifier()).toMatchObject({ ruCount: 2, rackWidth: "full" });
+    const place = { rackId: rack, startRu: 24, railSlot: 0, railSpan: 12 };
+    const { sizeIn: { d } = {} } = findBuiltInProduct("crown-dci-4-1250") ?? {};
+    expect(panel()).toMatchObject({ ruCount: 2, size: { w: 19, d, h: 3.5 }, rackMount: place });
+    expect(amplifier()?.sizeIn?.d).toBe(d);
+
+    store().setSchematicDeviceRu(id, "3");
+    rename("Powersoft", "Mezzo 602 A");
+    expect([amplifier()?.ruCount, panel()?.ruCount]).toEqual([3, 3]);
+  },
+);
+
+test("a panel that was given more rack units has them on the schematic too", () => {
+  store().setActiveView("elevation");
+  store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
+  for (const partId of ["cisco-c9200l-24p-4g", "netgear-m4250-10g2xf-poe-p"]) {
+    const panel = store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v: 20 }) ?? "";
+    store().setRackItemRuCount(panel, 2);
+    if (partId.startsWith("cisco")) store().placeComponentOnSchematic(panel);
+    else store().addSchematicDevice(partId);
+    const { devices = [] } = store().scene.schematic ?? {};
+    expect(devices.at(-1)).toMatchObject({ elevationComponentId: panel, ruCount: 2 });
+    store().setActiveView("elevation");
+  }
+});
+
 test("what stands in the room alone is called, built and wired as the model that it became", () => {
   store().setActiveView("elevation");
   const at = { view: "elevation", u: 0, v: 60 } as const;

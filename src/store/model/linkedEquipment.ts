@@ -4,6 +4,7 @@ import {
   allSchematicDevices,
   componentIdsOfDevice,
 } from "../../foundations/model/editing/schematicRecords";
+import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
 import { elevationPartCalled } from "../../library/model/parts/elevationParts";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
@@ -13,6 +14,8 @@ import {
   joinManufacturerAndPart,
   productCalled,
 } from "../../library/model/productNames";
+import { findBuiltInProduct } from "../../library/model/products";
+import { type RackSizeOption, rackSizeOptionOf } from "../../library/model/rackSizes";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
@@ -20,7 +23,8 @@ import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { panelText } from "../../physical/model/racks/rackItems";
-import { takeRackModel } from "../../physical/model/racks/rackResizing";
+import { itemRailSpan } from "../../physical/model/racks/rackPositions";
+import { resizeRackItem, takeRackModel } from "../../physical/model/racks/rackResizing";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import {
   drawingKeys,
@@ -64,13 +68,15 @@ export function followEquipment(scene: Scene, before: Scene): void {
       former,
       names,
     );
-    const sizes = device.rackMountable ? undefined : modelSizes(former, names);
+    const sizes = modelSizes(former, names);
     if (!sizes) continue;
-    if (device.sizeIn && isSameSize(device.sizeIn, sizes.former)) device.sizeIn = { ...sizes.own };
+    tellModelSize(scene, device, sizes);
     for (const entry of equipment) {
-      const isResized = takeModelSize(entry.item, sizes);
+      const { item } = entry;
+      if (item.kind === "rackItem") takePanelSize(entry, sizes);
+      const isResized = takeModelSize(item, sizes);
       if (isResized && !isOnPlan(entry)) {
-        applyComponentDepthChange(scene, entry.item, sizes.former.d);
+        applyComponentDepthChange(scene, item, sizes.former.size.d);
       }
     }
     syncCopiesOfDevice(scene, device.id);
@@ -79,25 +85,53 @@ export function followEquipment(scene: Scene, before: Scene): void {
 
 // ── Another model ────────────────────────────────────────────────────────────
 
-interface ModelSizes {
-  former: Size;
-  own: Size;
+interface ModelSize {
+  size: Size;
+  /** The room that it takes in a rack */
+  room: RackSizeOption;
 }
+
+type ModelSizes = Record<"former" | "own", ModelSize>;
 
 /** Of two models that the library knows */
 function modelSizes(before: EquipmentNames, names: EquipmentNames): ModelSizes | undefined {
   if (before.make === names.make && before.model === names.model) return undefined;
-  const [former, own] = [before, names].map(
-    (one) => productCalled(one)?.sizeIn ?? elevationPartCalled(one)?.size,
-  );
+  const [former, own] = [before, names].map(modelSize);
   return former && own && { former, own };
+}
+
+function modelSize(names: EquipmentNames): ModelSize | undefined {
+  const part = elevationPartCalled(names);
+  const product = productCalled(names) ?? findBuiltInProduct(part?.id);
+  const size = product?.sizeIn ?? part?.size;
+  return size && { size, room: rackSizeOptionOf(product ?? {}) };
 }
 
 /** What becomes another model is as large as that, unless it had been given a size of its own. */
 function takeModelSize(component: SceneComponent, { former, own }: ModelSizes): boolean {
-  const isTaken = hasBodyOfDevice(component) && isSameSize(component.size, former);
-  if (isTaken) component.size = { ...own };
+  const isTaken = hasBodyOfDevice(component) && isSameSize(component.size, former.size);
+  if (isTaken) component.size = { ...own.size };
   return isTaken;
+}
+
+/** The same for a panel, which is as wide and high as its units. */
+function takePanelSize({ drawing, item }: Entry, { former, own }: ModelSizes): void {
+  const [ru, railSpan] = [item.ruCount ?? 1, itemRailSpan(item)];
+  const hadItsRoom =
+    ru === former.room.ruCount && railSpan === railSpanSlots(former.room.rackWidth);
+  if (item.size.d === former.size.d) item.size = { ...item.size, d: own.size.d };
+  if (hadItsRoom && own.room.ruCount) {
+    resizeRackItem(drawing, item, own.room.ruCount, railSpanSlots(own.room.rackWidth));
+  } else resizeRackItem(drawing, item, ru, railSpan);
+}
+
+/** And for what the schematic says. */
+function tellModelSize(scene: Scene, device: SchematicDevice, { former, own }: ModelSizes): void {
+  if (device.sizeIn && isSameSize(device.sizeIn, former.size)) device.sizeIn = { ...own.size };
+  const { ruCount, rackWidth } = own.room;
+  const room = rackSizeOptionOf(device, deviceProduct(device, scene.productOverrides));
+  if (ruCount && room.ruCount && room === former.room)
+    Object.assign(device, { ruCount, rackWidth });
 }
 
 /** What went by the name of its model goes by that of the new one. */
@@ -125,7 +159,8 @@ function followComponent(
 ): SceneComponent[] {
   const { item } = edited;
   const sizes = isSameSize(item.size, before.size) && modelSizes(before, item);
-  if (sizes) takeModelSize(item, sizes);
+  if (sizes && item.kind === "rackItem") takePanelSize(edited, sizes);
+  else if (sizes) takeModelSize(item, sizes);
   takeModelName(item, before);
   const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
     keys.filter((key) => !isSameTree(item[key], before[key]));
@@ -256,6 +291,8 @@ function tellDevices(
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
     if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
+    const sizes = component.kind === "rackItem" && modelSizes(before, component);
+    if (sizes) tellModelSize(scene, device, sizes);
     if (component.ruCount !== before.ruCount) {
       device.ruCount = component.ruCount;
       if (device.wallplateId) fitPlateToPanel(scene, device.wallplateId, component.ruCount ?? 1);

@@ -120,21 +120,28 @@ export function namesOfPagesInWork(scene: Scene, left: readonly LeftVersion[]): 
 
 // ── Whether the user had edited it ───────────────────────────────────────────
 
-/** What followed other pages, wall plates or the rooms was no edit of this page. */
+/**
+ * What followed other pages, wall plates or the rooms was no edit of this page. A device may have become a
+ * copy since the version came up, with an older version of another page that was opened after it.
+ */
 function isPageEdited(page: SchematicDocument, shown: Partial<SchematicContent>): boolean {
   const { elsewhere } = schematicVersions.current(page);
   const drawnElsewhere = new Set(elsewhere?.devices.map(masterDeviceId));
-  const isOwn = (device: SchematicDevice) =>
-    !device.wallplateId && !isDeviceCopy(device) && !drawnElsewhere.has(device.id);
-  return !isSameTree(ownItems(page, isOwn), ownItems(shown, isOwn));
+  const followers = [...page.devices, ...(shown.devices ?? [])].filter(
+    (device) => device.wallplateId || isDeviceCopy(device) || drawnElsewhere.has(device.id),
+  );
+  const followerIds = new Set(followers.map(({ id }) => id));
+  return !isSameTree(ownItems(page, followerIds), ownItems(shown, followerIds));
 }
 
-function ownItems(page: Partial<SchematicContent>, isOwn: (device: SchematicDevice) => boolean) {
+function ownItems(page: Partial<SchematicContent>, followerIds: ReadonlySet<Id>) {
   const { devices = [], annotations } = page;
   const ids = new Set(devices.map(({ id }) => id));
   return {
     annotations,
-    devices: devices.map((device) => (isOwn(device) ? ownFields(device) : placeOf(device))),
+    devices: devices.map((device) =>
+      followerIds.has(device.id) ? placeOf(device) : ownFields(device),
+    ),
     links: linksWithWaiting(page)
       .filter((link) => isBetween(link, ids))
       .map(({ signal, format, ...course }) => course)

@@ -39,6 +39,11 @@ export function railSlotStarts(span: number): number[] {
   return Array.from({ length: Math.floor(railSlotCount / span) }, (_, i) => i * span);
 }
 
+/** Where a span begins that was to begin at this slot: narrow equipment can't do so at each. */
+export function nearestRailStart(slot: number, span: number): number {
+  return railSlotStarts(span).findLast((start) => start <= slot) ?? 0;
+}
+
 /** One bit for each occupied slot. */
 export function railSlotMask(slot: number | undefined, span: number | undefined): number {
   const slots = normalizeRailSpan(span);

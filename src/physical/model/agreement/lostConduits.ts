@@ -4,9 +4,15 @@ import { componentDisplayLabel } from "../components/componentLabel";
 import { type Drawing, drawingsOf } from "./roomRecords";
 
 /** Tells of conduits that went from drawings since what they joined stands elsewhere; null when all are there. */
-export function lostConduitsMessage(before: Scene, after: Scene): string | null {
+export function lostConduitsMessage(
+  before: Scene,
+  after: Scene,
+  /** Those that the user saw go */
+  seen: readonly SceneConnection[] = [],
+): string | null {
   const drawings = drawingsOf(after);
-  const there = new Set(drawings.flatMap(({ connections }) => connections.map(({ id }) => id)));
+  const known = [...drawings.flatMap(({ connections }) => connections), ...seen];
+  const there = new Set(known.map(({ id }) => id));
   const lost = drawingsOf(before)
     .filter(({ id }) => drawings.some((drawing) => drawing.id === id))
     .flatMap((drawing) =>

@@ -35,6 +35,9 @@ export function truthsOfMarkers(
     const former = room.formerTie(tie, before);
     if (!former || isSameView(tie.tag, former.tag)) return [];
     const isAmongRooms = isMovedAmongRooms(room, tie, before);
+    // Moved within its room, the tag takes all of it along: the others show the same wall. What it has left
+    // in another room is no longer tied to it.
+    const staysInRoom = isAmongRooms && !atPress;
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
     // Another tag may have taken the place of the one that was moved.
@@ -47,7 +50,7 @@ export function truthsOfMarkers(
       const isForWall = isPlanCopy(item.id);
       const isTaken = isForWall
         ? takesItems || isAmongRooms
-        : takesItems && stoodBeforeWall(start, room.formerTie(tie, start), item);
+        : (takesItems || staysInRoom) && stoodBeforeWall(start, room.formerTie(tie, start), item);
       if (isAmongRooms && !isTaken && atPress) return [];
       const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };

@@ -10,7 +10,7 @@ import type {
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isShownOnPlan } from "../components/componentVisibility";
 import { placePersonOnFloor } from "../components/personFigures";
-import { distanceFromWall, heightInElevation } from "../walls/hangingPlaces";
+import { distanceFromWall, heightInElevation, isWallBox } from "../walls/hangingPlaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -25,6 +25,7 @@ import {
   planToElevation,
   tagItemBearing,
 } from "../walls/wallTagGeometry";
+import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
 import {
   type Drawing,
@@ -71,15 +72,22 @@ const CROSSED_LINES = 1;
 
 /** A tag sees a little way into its wall. What is there may hang on the other face of a partition. */
 function hangsOnOtherFace(
-  { rotationDeg }: SceneComponent,
+  item: SceneComponent,
   point: Point,
   { tag, other }: Record<"tag" | "other", WallTag>,
 ): boolean {
+  const { rotationDeg, size } = item;
   const [front, back] = [tagItemBearing(tag), tagItemBearing(other)];
   const [here, there] = [planToElevation(tag, point).y, planToElevation(other, point).y];
   // Two walls that look at each other across a corridor are as far apart as it is wide.
   const isPartition = facesAway(front, back) && here + there < CROSSED_LINES;
-  if (!isPartition || here >= 0 || !isInsideWallTagView(other, point)) return false;
+  if (!isPartition || !isInsideWallTagView(other, point)) return false;
+  // Where both faces are marked on one line, a box set into the one stands out of the other.
+  const isAtFace = (away: number) => Math.abs(away) < size.d / 2 + CROSSED_LINES;
+  const isInLine = isWallBox(item) && isAtFace(here) && isAtFace(there);
+  const owner = isInLine && [tag, other].find((one) => isLinkedByTag(one, item.id));
+  if (owner) return owner === other;
+  if (here >= 0) return false;
   // Inside the partition, a deep box may be nearer to the face that it doesn't open to.
   const isTurned = rotationDeg !== undefined && there < 0;
   return isTurned ? facesAway(rotationDeg, front) : here < there;

@@ -86,7 +86,7 @@ test.each([[true], [false]])(
     store().beginChange();
     for (const du of [20, 60]) store().dragByMany(racks, { view: "elevation", du, dv: 0 });
     store().endChange();
-    expect(places()).toEqual([160, 160, 160, isMarked ? 100 : 160]);
+    expect(places()).toEqual([160, 160, 160, 160]);
     store().undo();
     expect(places()).toEqual([100, 100, 100, 100]);
     store().dragByMany(racks.slice(1), { view: "elevation", du: 60, dv: 0 });

@@ -66,7 +66,7 @@ function keepTips(
   }
 }
 
-/** Equipment goes from slot to slot. Where one is taken, as by the key item, it takes the next. */
+/** Equipment in racks goes from slot to slot. Where one is taken, as by the key item, it takes the next. */
 function moveRackItems(
   scene: Scene,
   moves: readonly AlignMove[],
@@ -76,7 +76,7 @@ function moveRackItems(
   for (const { id, dx, dy } of moves) {
     const item = scene.components.find((component) => component.id === id);
     const box = boxes.get(id);
-    if (item?.kind !== "rackItem" || !box) continue;
+    if (!item?.rackMount || !box) continue;
     const start = elevationRectOfBox(box);
     dragRackItems(scene, [{ id, start }], { du: dx, dv: dy, snapDistance: rackUnitInches });
     moved.push(id);

@@ -36,3 +36,15 @@ test.each<[string, AnchorName, Vec3, Vec3]>([
   expect(after.connections[0]?.toPoint).toEqual(expected);
   expect(conduit.toPoint).toBe(toPoint);
 });
+
+test("on a plan, conduits from a side wall follow along it", () => {
+  const turned = (y: number) => ({ ...boxAt({ x: 120, y, z: 18 }), rotationDeg: 90 });
+  const from = { component: "box", anchor: "front" } as const;
+  const ends = [-1.5, 40].map((y) => ({ x: 60, y, z: 18 }));
+  const connections = ends.map(
+    (toPoint, i): SceneConnection => ({ id: `c${i}`, kind: "conduit", from, toPoint }),
+  );
+  const after = { components: [turned(10)], connections };
+  carryFreeEnds({ components: [turned(0)], connections }, after, { isPlan: true });
+  expect(after.connections.map(({ toPoint }) => toPoint?.y)).toEqual([8.5, 40]);
+});

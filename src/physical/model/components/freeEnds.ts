@@ -7,6 +7,7 @@ import {
   isZeroVec3,
   origin,
   rotateDirectionInPlan,
+  rotatePointInPlan,
   scaleVec3,
   subtractVec3,
 } from "../solver/boxGeometry";
@@ -54,12 +55,16 @@ export function carryFreeEnds(
     const { toPoint, from } = conduit;
     const [start, end] = [was, is].map((boxes) => boxes?.get(from.component));
     if (!toPoint || !start || !end || !hasOwnEnd(conduit)) return conduit;
-    const normal = rotateDirectionInPlan(faceNormal(from.anchor), turns.get(from.component) ?? 0);
+    const turn = turns.get(from.component) ?? 0;
+    const normal = rotateDirectionInPlan(faceNormal(from.anchor), turn);
     const aside = (way: Vec3) => subtractVec3(way, scaleVec3(normal, dot(way, normal)));
     const travel = subtractVec3(end.center, start.center);
     const first = pressed?.get(from.component) ?? start;
-    const bend = aside(
-      subtractVec3(ends.get(conduit.id) ?? toPoint, anchorPoint(first, from.anchor)),
+    const anchor = rotatePointInPlan(anchorPoint(first, from.anchor), first.center, turn);
+    // As the box has it: its width runs up the plan when it is turned to a side wall.
+    const bend = rotateDirectionInPlan(
+      aside(subtractVec3(ends.get(conduit.id) ?? toPoint, anchor)),
+      -turn,
     );
     // What can't be seen in the drawing makes no bend in it.
     const bendAcross =

@@ -1,3 +1,4 @@
+import { nearestRailStart } from "../../../foundations/model/geometry/railSlots";
 import type { PlanDocument, Scene, SceneComponent } from "../../../foundations/model/scene";
 import {
   depthsForRu,
@@ -8,7 +9,7 @@ import {
 import { setRackUnits } from "./rackItems";
 import { mountedItems } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
-import { itemRailSpan, rackUnitsOf } from "./rackPositions";
+import { itemRailSlot, itemRailSpan, rackUnitsOf } from "./rackPositions";
 import { resolvePushes } from "./rackPushes";
 
 interface RackModelSize {
@@ -63,23 +64,29 @@ function settleItems(drawing: Pick<Scene, "components">, rack: SceneComponent): 
   for (const { id } of items) placeRackItem(drawing, id);
 }
 
-/** A panel of another height, with its bottom edge where it was. */
+/**
+ * A panel of another height or width, with its bottom edge where it was. One that hangs loose, as while its rack
+ * is being replaced, waits there for the next rack.
+ */
 export function resizeRackItem(
   elevation: Pick<Scene, "components">,
   item: SceneComponent,
   ru: number,
+  railSpan = itemRailSpan(item),
 ): void {
   if (item.kind !== "rackItem") return;
-  const railSpan = itemRailSpan(item);
   const oldHeight = item.size.h;
   setRackUnits(item, ru, railSpan);
-  if (item.rackMount) item.rackMount = { ...item.rackMount, railSpan };
+  if (item.rackMount) {
+    const railSlot = nearestRailStart(itemRailSlot(item), railSpan);
+    item.rackMount = { ...item.rackMount, railSpan, railSlot };
+  }
   if (item.placement.type === "absolute") {
     const { pos } = item.placement;
     const z = pos.z + (item.size.h - oldHeight) / 2;
     item.placement = { type: "absolute", pos: { ...pos, z } };
   }
-  placeRackItem(elevation, item.id);
+  if (item.rackMount) placeRackItem(elevation, item.id);
 }
 
 /**

@@ -14,7 +14,7 @@ import { planDocumentById } from "../plans/planDocuments";
 import { carryPlaces } from "./carriedPlaces";
 import { isPlanCopy } from "./twinCopies";
 import { wallElevationById } from "./wallElevations";
-import type { CutWallTag, PasteWallTagOptions, WallTagSetup } from "./wallTagCopies";
+import { copyWallTag, type PasteWallTagOptions, type WallTagSetup } from "./wallTagCopies";
 import { deleteWallTag } from "./wallTagEdits";
 import { findWallTag, isLinkedByTag } from "./wallTags";
 
@@ -23,20 +23,19 @@ import { findWallTag, isLinkedByTag } from "./wallTags";
  * versions and sheets go on to know it. Pasted again, it brings another wall, as a copy does.
  */
 
-/** Takes the tag off its plan; its elevation stays, with all that is tied to it. Null when there is none. */
-export function cutWallTag(scene: Scene, tagId: Id, project: number): CutWallTag | null {
-  const found = findWallTag(scene, tagId);
-  if (!found) return null;
-  const { doc: plan, tag } = found;
-  const planConnections = copyRecords(
-    plan.connections.filter((conduit) => endsOn(conduit).some((id) => isLinkedByTag(tag, id))),
-  );
+/**
+ * Takes the tag off its plan; its elevation stays, with all that is tied to it. Gives what the plan had of it
+ * until now; null when there is none.
+ */
+export function cutWallTag(scene: Scene, tagId: Id, project: number): WallTagSetup | null {
+  const setup = copyWallTag(scene, tagId);
+  if (!setup) return null;
   const viewportIds: Id[] = [];
   forEachSheetViewport(scene, ({ id, planWallTagId }) => {
     if (planWallTagId === tagId) viewportIds.push(id);
   });
   deleteWallTag(scene, tagId);
-  return { project, planConnections, viewportIds };
+  return { ...setup, cut: { project, viewportIds } };
 }
 
 /** Whether the wall of a tag that was cut out still waits for it. */
@@ -93,7 +92,7 @@ function linksThatHold(
 
 /** The copies that went with the tag, as they were, and the conduits that ended on them */
 function putBackItems(
-  { planComponents, cut }: WallTagSetup,
+  { planComponents, planConnections }: WallTagSetup,
   plan: PlanDocument,
   { tag, dx, dy }: { tag: WallTag; dx: number; dy: number },
 ): void {
@@ -102,7 +101,7 @@ function putBackItems(
   plan.components.push(...copyRecords(components));
   const there = new Set(plan.components.map(({ id }) => id));
   const connections = copyRecords(
-    (cut?.planConnections ?? []).filter(
+    planConnections.filter(
       (conduit) => !known.has(conduit.id) && endsOn(conduit).every((id) => there.has(id)),
     ),
   );

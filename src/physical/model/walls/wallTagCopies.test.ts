@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { createNewScene } from "../../../store/model/newScene";
 import { updateByWallTag } from "../agreement/wallTagUpdates";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
@@ -30,6 +30,11 @@ test.each([
   ["Rear wall", "Rear wall"],
 ])("a pasted tag of %s brings %s, with items of its own on both drawings", (name, pastedName) => {
   const { scene, tagId } = sceneWithTags(name);
+  const [original] = scene.planDocuments?.[0]?.components ?? [];
+  const from = { component: original?.id ?? "", anchor: "front" } as const;
+  const toPoint = { x: 10, y: 40, z: 60 };
+  const conduit: SceneConnection = { id: "conduit", kind: "conduit", from, toPoint };
+  scene.planDocuments?.[0]?.connections.push(conduit);
   const setup = copyWallTag(scene, tagId);
   scene.ceiling = { height: 108 };
   const pasted = setup && pasteWallTag(scene, setup, { dx: 6, dy: 12 });
@@ -46,4 +51,8 @@ test.each([
   expect(plan?.components.find(({ id }) => id === link?.planComponentId)?.placement).toMatchObject({
     pos: { x: -4, y: 13 },
   });
+  expect(plan?.connections).toMatchObject([
+    conduit,
+    { from: { component: link?.planComponentId }, toPoint: { x: 16, y: 52, z: 60 } },
+  ]);
 });

@@ -9,7 +9,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../components/componentCopies";
-import { takeOutComponents } from "../components/takeOutComponents";
+import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
 import { planCopyId } from "./twinCopies";
 import {
@@ -28,16 +28,16 @@ export interface WallTagSetup {
   elev: WallElevation;
   /** The plan items that the tag links */
   planComponents: SceneComponent[];
+  /** The conduits of the plan that end on them */
+  planConnections: SceneConnection[];
   /** Missing on a copy */
   cut?: CutWallTag;
 }
 
 /** What the first paste of a tag that was cut out brings back: see `cutWallTags.ts`. */
-export interface CutWallTag {
+interface CutWallTag {
   /** The open project, by its number: others have walls with the same ids. */
   project: number;
-  /** The conduits of the plan that end on its items */
-  planConnections: SceneConnection[];
   /** The viewports that show the wall as the tag marks it */
   viewportIds: Id[];
 }
@@ -53,7 +53,10 @@ export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
   const components = copyRecords(plan.components);
   const others = components.flatMap(({ id }) => (isLinkedByTag(tag, id) ? [] : id));
   takeOutComponents({ components, connections: [] }, new Set(others));
-  return { ...setup, planComponents: components };
+  const planConnections = copyRecords(
+    plan.connections.filter((conduit) => endsOn(conduit).some((id) => isLinkedByTag(tag, id))),
+  );
+  return { ...setup, planComponents: components, planConnections };
 }
 
 export interface PasteWallTagOptions {
@@ -79,8 +82,10 @@ export function pasteWallTag(
     const twinId = newIds.get(elevComponentId);
     if (twinId) ids.set(planComponentId, planCopyId(twinId, plan.components));
   }
-  const onPlan = copyComponents(setup.planComponents, { ids, offset: { x: dx, y: dy, z: 0 } });
+  const offset = { x: dx, y: dy, z: 0 };
+  const onPlan = copyComponents(setup.planComponents, { ids, offset });
   plan.components.push(...onPlan.components);
+  plan.connections.push(...copyConnections(setup.planConnections, onPlan.newIds, offset));
 
   const { tag: source } = setup;
   const sourceTop = source.labelTop ?? source.label ?? setup.elev.tag;

@@ -93,19 +93,20 @@ export function followLead(
 /** A straight lead gets two points at which the others can join it. */
 function leadShape(path: readonly Point[]): readonly Point[] {
   const [from, to] = path;
-  return path.length === 2 && from && to && isNear(from.y, to.y) ? withJoints(path) : path;
+  return path.length === 2 && from && to && isNear(from.y, to.y)
+    ? withJoints(path, wireStub)
+    : path;
 }
 
-/** With a point beside each jack at which the others can join it. */
-export function withJoints(path: readonly Point[]): readonly Point[] {
+/** With a point so far beside each jack, at which the others can join it. */
+export function withJoints(path: readonly Point[], reach: number): readonly Point[] {
   const [from, second] = path;
   const [beforeLast, to] = path.slice(-2);
   if (!from || !second || !beforeLast || !to) return path;
+  const beside = ({ x, y }: Point, next: Point) => {
+    return { x: x + clamp(next.x - x, -reach, reach), y };
+  };
   return [from, beside(from, second), ...path.slice(1, -1), beside(to, beforeLast), to];
-}
-
-function beside({ x, y }: Point, next: Point): Point {
-  return { x: x + clamp(next.x - x, -wireStub, wireStub), y };
 }
 
 function spansUpright(p: Point, q: Point, y: number): boolean {

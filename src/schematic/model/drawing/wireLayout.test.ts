@@ -114,17 +114,23 @@ test("wires of one cable follow its middle one, which shows all numbers", () => 
   expect(labels(layouts)).toEqual([false, "A-001 thru A-003", false]);
 });
 
-test("no wire of a cable runs through a device that its lead goes past", () => {
-  const links = [0, 1, 2, 3].map((i) => wire(`${i}`, [`a-${i}`, `c-${i}`], { combineId: "cable" }));
-  const below = { ...dsp("c", 800, ["in", 4]), position: { x: 800, y: 600 } };
+test("no wire of a cable runs through a device that its lead goes past, or along another wire", () => {
+  // It turns off where the cable would best come together.
+  const other = wire("0", ["a-0", "c-0"], { manualLineRoute: true, customMidX: 126 });
+  const cable = [1, 2, 3, 4].map((i) => wire(`${i}`, [`a-${i}`, `c-${i}`], { combineId: "cable" }));
+  const below = { ...dsp("c", 800, ["in", 5]), position: { x: 800, y: 600 } };
   const between = { ...dsp("b", 200, ["in", 1]), position: { x: 200, y: 84 } };
-  const page = pageGeometry({ devices: [dsp("a", 0, ["out", 4]), between, below], links });
+  const devices = [dsp("a", 0, ["out", 5]), between, below];
+  const page = pageGeometry({ devices, links: [other, ...cable] });
   const { x, y, w, h } = page.blocks.get("b") as DeviceBlock;
   const device = { x0: x, y0: y, x1: x + w, y1: y + h };
-  const runs = layoutWires(page, { snap: true }).flatMap(({ points }) =>
+  const [ownWay = [], ...inCable] = layoutWires(page, { snap: true }).map(({ points }) =>
     points.slice(1).map((point, i) => areaBetween(points[i] as Point, point)),
   );
+  const runs = inCable.flat();
   expect(runs.filter((run) => overlaps(run, device))).toEqual([]);
+  const [upright] = ownWay.filter(({ x0, x1 }) => x0 === x1);
+  expect(runs.filter((run) => run.x0 === upright?.x0 && run.x1 === upright.x1)).toEqual([]);
 });
 
 test.each([

@@ -34,7 +34,7 @@ import { remapCombineIds } from "../wires/combineGroups";
 import { isPortUsed } from "../wires/connectionRules";
 import { clearManualRoute, flagLinksBetweenPages, setLinksRenderMode } from "../wires/flagWires";
 import { namedWires } from "../wires/lostWires";
-import { placeLinkCopies } from "../wires/pageWireEdits";
+import { editLinkEverywhere, placeLinkCopies } from "../wires/pageWireEdits";
 import { isPortableCable } from "../wires/portableCables";
 import { normalizePortDirections } from "../wires/portUpdates";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
@@ -409,7 +409,12 @@ function renewFlagLetters(scene: Scene, links: readonly SchematicLink[]): void {
   const others = allLinksWithWaiting(scene).filter(({ id }) => !ids.has(id));
   const letters = new Set(others.map(({ tag }) => tag));
   const flags = links.filter(({ renderMode }) => renderMode === "tag");
-  for (const flag of flags) if (letters.has(flag.tag)) delete flag.tag;
+  for (const { id, tag } of flags) {
+    if (!letters.has(tag)) continue;
+    editLinkEverywhere(scene, id, (link) => {
+      delete link.tag;
+    });
+  }
   setLinksRenderMode(
     scene,
     flags.map(({ id }) => id),

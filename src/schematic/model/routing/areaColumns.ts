@@ -19,12 +19,12 @@ export class AreaColumns {
     }
   }
 
-  /** `except` is one of the areas themselves. */
-  overlap(area: Area, except?: Area): boolean {
+  /** `except` are some of the areas themselves. */
+  overlap(area: Area, except: readonly Area[] = nothing): boolean {
     const last = columnOf(area.x1);
     for (let column = columnOf(area.x0); column <= last; column++) {
       for (const each of this.columns.get(column) ?? nothing) {
-        if (each !== except && overlaps(each, area)) return true;
+        if (overlaps(each, area) && !except.includes(each)) return true;
       }
     }
     return false;

@@ -94,7 +94,7 @@ export function gapsWithoutRoomForFlags(
   ]);
   return flags.flatMap((flag) => {
     // Most have room.
-    if (!laid.overlap(flag.body, flag.body)) return [];
+    if (!laid.overlap(flag.body, [flag.body])) return [];
     const isOver = (area: Area) => overlaps(area, flag.body);
     const others = [
       ...flags.filter((other) => other !== flag && isOver(other.body)),

@@ -125,7 +125,7 @@ test("a detail goes along where all of its drawing is moved, and shows the same 
     store().addComponentFromPartAt("ma-bgr-4127", { view: "elevation", u, v: 40 });
   }
   const racks = store().scene.components.map(({ id }) => id);
-  const detail = { frameWidth: 2, frameHeight: 2, contentCenter: { u: 10, v: 40 } };
+  const detail = { frameWidth: 4, frameHeight: 4, contentCenter: { u: 10, v: 40 } };
   const details = (["schematic", "elevation"] as const).map((view) => {
     const id = store().addSheetViewport(view);
     store().updateSheetViewport(id, detail);
@@ -151,4 +151,51 @@ test("a detail goes along where all of its drawing is moved, and shows the same 
   store().moveSchematicDevices(devices.slice(1), 140, 0);
   dragRacks(racks.slice(1));
   expect(middles()).toEqual(followed);
+  // On a schematic, the frame is there for the devices in it.
+  store().moveSchematicDevices(devices.slice(0, 1), 42, 0);
+  expect(middles()?.[0]).toEqual({ u: 192, v: -30 });
+});
+
+test("the detail of a rack shows that rack, also where others come into the row", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? store().addPlanDocument();
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 288 };
+  const wall = store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+  store().openDrawing("elevation", wall.wallElevationId);
+  for (const u of [-24, 0, 24]) {
+    store().addComponentFromPartAt("ma-bgr-4127", { view: "elevation", u, v: 40 });
+  }
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 100, v: 60 });
+  const [, second = "", third = "", display = ""] = store().scene.components.map(({ id }) => id);
+  const details = [-24, 0, 24, 100].map((u) => {
+    const id = store().addSheetViewport("elevation");
+    store().updateSheetViewport(id, {
+      ...{ scale: 12, frameWidth: 2, frameHeight: 7 },
+      contentCenter: { u, v: 40 },
+    });
+    return id;
+  });
+  store().dragByMany([second, third], { view: "elevation", du: 24, dv: 0 });
+  store().endChange();
+  store().dragBy(display, { view: "elevation", du: 12, dv: 0 });
+  store().endChange();
+  const middles = store()
+    .scene.sheet?.pages[0]?.viewports.filter(({ id }) => details.includes(id))
+    .map(({ contentCenter }) => contentCenter?.u);
+  expect(middles).toEqual([-24, 24, 48, 100]);
+});
+
+test("markup comes along where a note brings a drawing back onto the sheet", () => {
+  const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+  const id = drawing?.id ?? "";
+  store().updateSheetViewport(id, { x: -3 });
+  store().addSheetAnnotation({ type: "cloud", x: -1, y: 4.5, w: 1, h: 1 });
+  const before = marks(store().scene);
+  store().returnSheetItem(id);
+  const moved = Number(store().scene.sheet?.pages[0]?.viewports[0]?.x) + 3;
+  expect(moved).toBeGreaterThan(2);
+  expect(marks(store().scene).at(-1)?.x).toBeCloseTo(moved - 1);
+  // What lies on bare paper stays.
+  expect(marks(store().scene)[1]).toEqual(before[1]);
+  store().undo();
+  expect(marks(store().scene)).toEqual(before);
 });

@@ -1,7 +1,12 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import { findVersion } from "../../../foundations/model/editing/versions";
-import { type Box, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boundsBox,
+  boxCentre,
+  isPointInBox,
+} from "../../../foundations/model/geometry/boxes";
 import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import {
   dragMarkup,
@@ -18,7 +23,13 @@ import type {
   SheetViewport,
   UvPoint,
 } from "../../../foundations/model/scene";
-import { editSheetItems, sceneWithSheetEdit, sheetDrawOrder } from "../itemEdits";
+import {
+  editSheetItems,
+  type SheetItemsEdit,
+  sceneWithSheetEdit,
+  sheetDrawOrder,
+} from "../itemEdits";
+import type { ItemPosition } from "../paperCanvas";
 import { wallMark } from "./issuedWalls";
 import { shownDevices } from "./shownDevices";
 import { drawingOfViewport } from "./versionPins";
@@ -40,25 +51,54 @@ export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
   for (const page of scene.sheet?.pages ?? []) {
     const former = before.sheet?.pages.find(({ id }) => id === page.id);
     if (!former || page.annotations.length === 0) continue;
-    const drawings = movedDrawings({ scene, page }, { scene: before, page: former });
-    if (drawings.length === 0) continue;
-    for (const mark of page.annotations) {
-      const follower = followDrawings(mark, (spot) => moveAt(spot, drawings));
-      if (follower !== mark) moved.set(mark.id, follower);
-    }
+    addFollowers(moved, page, movedDrawings({ scene, page }, { scene: before, page: former }));
   }
   if (moved.size === 0) return scene;
-  const annotations = {
-    ids: [...moved.keys()],
-    patch: ({ id }: SheetAnnotation) => moved.get(id) ?? {},
-  };
-  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { annotations })) ?? scene;
+  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, editOf(moved))) ?? scene;
+}
+
+/** How markup follows a frame that the program puts to another place. The user moves what he selects. */
+export function markupWithFrame(
+  scene: Scene,
+  page: SheetPage,
+  { id, x, y }: ItemPosition,
+): SheetItemsEdit {
+  const drawings = uppermostFirst(
+    page,
+    page.viewports.map((viewport) => {
+      const formerFrame = viewportFrame(scene, viewport).visible;
+      const move = viewport.id === id ? { u: x - viewport.x, v: y - viewport.y } : still;
+      const frame = { ...formerFrame, x: formerFrame.x + move.u, y: formerFrame.y + move.v };
+      return { id: viewport.id, frame, formerFrame, move };
+    }),
+  );
+  const moved = new Map<Id, SheetAnnotation>();
+  addFollowers(moved, page, drawings);
+  return editOf(moved);
+}
+
+function addFollowers(
+  followers: Map<Id, SheetAnnotation>,
+  { annotations }: SheetPage,
+  drawings: readonly ShownDrawing[],
+): void {
+  if (drawings.length === 0) return;
+  for (const mark of annotations) {
+    const follower = followDrawings(mark, (spot) => moveAt(spot, drawings));
+    if (follower !== mark) followers.set(mark.id, follower);
+  }
+}
+
+function editOf(marks: ReadonlyMap<Id, SheetAnnotation>): SheetItemsEdit {
+  const patch = ({ id }: SheetAnnotation) => marks.get(id) ?? {};
+  return { annotations: { ids: [...marks.keys()], patch } };
 }
 
 // ── What has moved on paper ──────────────────────────────────────────────────
 
 /** In inches of paper */
 interface ShownDrawing {
+  id: Id;
   frame: Box;
   formerFrame: Box;
   move: UvPoint;
@@ -83,15 +123,20 @@ function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): Shown
   const pairs = viewportPairs({ scene, page }, before);
   const moves = pairs.map(({ now, was }) => moveInFrame(now, was));
   if (moves.every((move) => move === null)) return [];
-  const order = sheetDrawOrder(page);
-  return pairs
-    .map(({ now, was }, i) => ({
-      place: order.indexOf(now.viewport.id),
+  return uppermostFirst(
+    page,
+    pairs.map(({ now, was }, i) => ({
+      id: now.viewport.id,
       frame: viewportFrame(now.scene, now.viewport).visible,
       formerFrame: viewportFrame(was.scene, was.viewport).visible,
       move: moves[i] ?? still,
-    }))
-    .sort((a, b) => b.place - a.place);
+    })),
+  );
+}
+
+function uppermostFirst(page: SheetPage, drawings: readonly ShownDrawing[]): ShownDrawing[] {
+  const order = sheetDrawOrder(page);
+  return [...drawings].sort((a, b) => order.indexOf(b.id) - order.indexOf(a.id));
 }
 
 interface ViewportOfScene {
@@ -177,8 +222,8 @@ function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
 // ── Details ──────────────────────────────────────────────────────────────────
 
 /**
- * A frame round a part of its drawing knows that part by its place. Where all devices were moved
- * together, it goes along: else it would show the neighbor of the rack that its title names.
+ * A frame round a part of its drawing knows that part by its place. Where that is moved, or the whole
+ * drawing, it goes along: else it would show the neighbor of the rack that its title names.
  */
 function withDetailsOfMovedDrawings(scene: Scene, before: Scene): Scene {
   const middles = new Map<Id, UvPoint>();
@@ -187,7 +232,7 @@ function withDetailsOfMovedDrawings(scene: Scene, before: Scene): Scene {
     if (!former) continue;
     for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
       const { id, contentCenter } = now.viewport;
-      const move = contentCenter && moveOfAllDevices(now, was);
+      const move = contentCenter && moveOfDetail(now, was);
       if (move) middles.set(id, vecAdd(contentCenter, move));
     }
   }
@@ -199,40 +244,76 @@ function withDetailsOfMovedDrawings(scene: Scene, before: Scene): Scene {
   return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
 }
 
-/** Null where one of them stayed. A single one that was moved hangs elsewhere, and its drawing does not. */
-function moveOfAllDevices(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
+/** Null where it stays. */
+function moveOfDetail(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
   if (hasOtherPlace(now, was) || isUntouched(now, was)) return null;
-  const [places, formerPlaces] = [freePlaces(now), freePlaces(was)];
-  const moves = [...places].map(([id, place]) => {
-    const former = formerPlaces.get(id);
-    return former ? vecSub(place, former) : still;
+  const [places, formerPlaces] = [devicePlaces(now), devicePlaces(was)];
+  const moves = [...formerPlaces].flatMap(([id, { at, isPart }]): DeviceMove[] => {
+    const place = places.get(id);
+    return place ? [{ id, isPart, move: vecSub(place.at, at) }] : [];
   });
-  const [move = still] = moves;
-  const isCommon = moves.every(
-    (other) => Math.hypot(other.u - move.u, other.v - move.v) < ROUNDING,
-  );
-  const isMoved = moves.length > 1 && Math.hypot(move.u, move.v) > ROUNDING;
-  return isCommon && isMoved && places.size === formerPlaces.size ? move : null;
+  if (moves.every(({ move }) => isStill(move))) return null;
+  const areSameDevices = moves.length === places.size && moves.length === formerPlaces.size;
+  // A single device that was moved hangs elsewhere, and its drawing does not.
+  const isWholeDrawing = areSameDevices && moves.length > 1 && !hasMarkedWall(now);
+  return (isWholeDrawing ? commonMove(moves) : null) ?? commonMove(movesOfShownPart(was, moves));
 }
 
-/**
- * Where the devices of a drawing stand in which nothing else has a place of its own, as a plan's
- * background has, the face of a plate, and the ends of a marked wall.
- */
-function freePlaces({ scene, viewport }: ViewportOfScene): Map<Id, UvPoint> {
+interface DeviceMove {
+  id: Id;
+  isPart: boolean;
+  move: UvPoint;
+}
+
+/** Of the devices that the frame is there for; none where these only hang on a wall. */
+function movesOfShownPart({ scene, viewport }: ViewportOfScene, moves: DeviceMove[]): DeviceMove[] {
+  const { printedBounds, followsTag } = viewportFrame(scene, viewport);
+  if (followsTag) return [];
+  const places = shownDevices(viewportContent(scene, viewport));
+  const shown = moves.filter(({ id }) => {
+    const place = places.get(id);
+    return place && isPointInBox(boxCentre(boundsBox(place)), boundsBox(printedBounds));
+  });
+  return shown.some(({ isPart }) => isPart) ? shown : [];
+}
+
+/** Null where one of them stayed, or came elsewhere than the others. */
+function commonMove(moves: readonly DeviceMove[]): UvPoint | null {
+  const [{ move } = { move: still }] = moves;
+  return !isStill(move) && moves.every((other) => isStill(vecSub(other.move, move))) ? move : null;
+}
+
+const isStill = ({ u, v }: UvPoint) => Math.hypot(u, v) < ROUNDING;
+
+interface DevicePlace {
+  at: UvPoint;
+  /** Racks, and devices on schematics, are looked at wherever they stand. */
+  isPart: boolean;
+}
+
+/** None on plans and plates, whose background and face have a place of their own. */
+function devicePlaces({ scene, viewport }: ViewportOfScene): Map<Id, DevicePlace> {
   const shown = drawingOfViewport(scene, viewport);
   if (shown?.kind === "schematic") {
     const { devices } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
-    return new Map(devices.map(({ id, position: { x, y } }) => [id, { u: x, v: -y }]));
+    return new Map(
+      devices.map(({ id, position: { x, y } }) => [id, { at: { u: x, v: -y }, isPart: true }]),
+    );
   }
   if (viewport.view !== "elevation" || shown?.kind !== "elevation") return new Map();
-  if (wallMark(scene, viewport).width > 0) return new Map();
   const { components } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
-  const places = components.flatMap(({ id, placement, annotation }): [Id, UvPoint][] =>
+  const places = components.flatMap(({ id, kind, placement, annotation }): [Id, DevicePlace][] =>
     // All heights count from the floor, which stays.
-    placement.type === "absolute" && !annotation ? [[id, { u: placement.pos.x, v: 0 }]] : [],
+    placement.type === "absolute" && !annotation
+      ? [[id, { at: { u: placement.pos.x, v: 0 }, isPart: kind === "rack" }]]
+      : [],
   );
   return new Map(places);
+}
+
+/** The ends of such a wall have a place of their own. */
+function hasMarkedWall({ scene, viewport }: ViewportOfScene): boolean {
+  return isWallView(viewport.view) && wallMark(scene, viewport).width > 0;
 }
 
 // ── What moves along ─────────────────────────────────────────────────────────

@@ -10,6 +10,8 @@ import type {
 } from "../../../../foundations/model/scene";
 import { outwardSign, placedEnd } from "../../geometry/jackSides";
 import type { PageGeometry } from "../../geometry/pageGeometry";
+import { simplifyRoutePoints } from "../../geometry/routePoints";
+import { schematicGrid } from "../../geometry/schematicGrid";
 import { cableIdRanges } from "../../wires/cableNumbers";
 import { combineGroups } from "../../wires/combineGroups";
 import type { Side } from "../../wires/connectionRules";
@@ -116,7 +118,8 @@ function flagGroups(
     if (group) group.push(tagEnd);
     else groups.set(key, [tagEnd]);
   }
-  return [...groups.values()].map((group) => keptFlagGroup(group, labelling));
+  const trunks = trunksApart([...groups.values()], labelling);
+  return [...groups.values()].map((group) => keptFlagGroup(group, labelling, trunks.get(group)));
 }
 
 function routedTagEnds(layout: PlacedEnds): TagEnd[] {
@@ -157,16 +160,26 @@ function groupKey({ link, end, side }: TagEnd, cables: ReadonlyMap<Id, unknown>)
 
 const keepFlagGroup = keepValues<FlagGroup>();
 
-function keptFlagGroup(ends: readonly TagEnd[], labelling: FlagLabelling): FlagGroup {
+function keptFlagGroup(
+  ends: readonly TagEnd[],
+  labelling: FlagLabelling,
+  reach?: TrunkReach,
+): FlagGroup {
   const [first] = ends as [TagEnd];
-  const inputs: unknown[] = [labelling.placement];
+  const inputs: unknown[] = [labelling.placement, reach?.turn, reach?.end];
   for (const { link, end, anchor, side } of ends) {
     inputs.push(link, end, anchor.x, anchor.y, side, cableText(link, labelling.standards));
   }
-  return keepFlagGroup(first.link, { key: first.end, inputs }, () => flagGroup(ends, labelling));
+  return keepFlagGroup(first.link, { key: first.end, inputs }, () =>
+    flagGroup(ends, labelling, reach),
+  );
 }
 
-function flagGroup(ends: readonly TagEnd[], labelling: FlagLabelling): FlagGroup {
+function flagGroup(
+  ends: readonly TagEnd[],
+  labelling: FlagLabelling,
+  reach?: TrunkReach,
+): FlagGroup {
   const [first] = ends as [TagEnd];
   const { link, end, anchor, side } = first;
   if (ends.length === 1) {
@@ -177,12 +190,10 @@ function flagGroup(ends: readonly TagEnd[], labelling: FlagLabelling): FlagGroup
   const sorted = ends.toSorted(
     (a, b) => a.anchor.y - b.anchor.y || (a.link.id < b.link.id ? -1 : 1),
   );
-  const texts = sorted.map((tagEnd) =>
-    labelling.placement === "ends" ? tagCableText(tagEnd.link, labelling) : null,
-  );
+  const texts = endTexts(sorted, labelling);
   const groupSide = sorted[0]?.side ?? side;
   const pins = sorted.map((tagEnd) => tagEnd.anchor);
-  const trunk = flagTrunk(pins, groupSide, flagTrunkLength(texts));
+  const trunk = flagTrunk(pins, groupSide, reach);
   const middle = sorted[Math.floor((sorted.length - 1) / 2)] as TagEnd;
   return {
     link: middle.link,
@@ -211,7 +222,64 @@ function memberPill(
   return labelPoseNearEnd([...branch, beyond], text, true);
 }
 
+function endTexts(ends: readonly TagEnd[], labelling: FlagLabelling): (string | null)[] {
+  return ends.map(({ link }) =>
+    labelling.placement === "ends" ? tagCableText(link, labelling) : null,
+  );
+}
+
+// ── Trunks ───────────────────────────────────────────────────────────────────
+
 const MIN_TRUNK = 14;
+
+/** How far from the jacks the branches of a flag turn towards each other, and where they end */
+interface TrunkReach {
+  turn: number;
+  end: number;
+}
+
+/**
+ * Where the jacks of two cables lie among each other, each has an upright line of its own. The
+ * shorter one stands nearer to the device.
+ *
+ *   ●──┬─────[ A ▷
+ *   ●──┼──┬──[ B ▷
+ *   ●──╯  │
+ *   ●─────╯
+ */
+function trunksApart(
+  groups: readonly (readonly TagEnd[])[],
+  labelling: FlagLabelling,
+): ReadonlyMap<readonly TagEnd[], TrunkReach> {
+  const trunks = groups
+    .filter(({ length }) => length > 1)
+    .map((ends) => {
+      const ys = ends.map(({ anchor }) => anchor.y);
+      const length = flagTrunkLength(endTexts(ends, labelling));
+      return { ends, top: Math.min(...ys), bottom: Math.max(...ys), length, lane: -1 };
+    })
+    .toSorted((a, b) => a.bottom - a.top - (b.bottom - b.top) || a.top - b.top);
+  /** With the trunk itself */
+  const beside = ({ ends: [end], top, bottom }: (typeof trunks)[number]) =>
+    trunks.filter(({ ends: [other], ...trunk }) => {
+      const isSameSide = other?.side === end?.side && other?.anchor.x === end?.anchor.x;
+      return isSameSide && trunk.top <= bottom && trunk.bottom >= top;
+    });
+  for (const trunk of trunks) {
+    const taken = beside(trunk).map(({ lane }) => lane);
+    trunk.lane = 0;
+    while (taken.includes(trunk.lane)) trunk.lane += 1;
+  }
+  return new Map(
+    trunks.map((trunk) => {
+      const others = beside(trunk);
+      const length = Math.max(...others.map((other) => other.length));
+      const last = Math.max(...others.map(({ lane }) => lane));
+      const reachOf = (lane: number) => length + lane * schematicGrid;
+      return [trunk.ends, { turn: reachOf(trunk.lane), end: reachOf(last) }];
+    }),
+  );
+}
 
 /** Long enough for the longest label on a branch. */
 function flagTrunkLength(texts: readonly (string | null)[]): number {
@@ -226,13 +294,18 @@ interface FlagTrunk {
 }
 
 /** `pins` from top to bottom. */
-export function flagTrunk(pins: readonly Point[], side: Side, length = MIN_TRUNK): FlagTrunk {
+export function flagTrunk(
+  pins: readonly Point[],
+  side: Side,
+  { turn, end }: TrunkReach = { turn: MIN_TRUNK, end: MIN_TRUNK },
+): FlagTrunk {
   const xs = pins.map(({ x }) => x);
-  const x = side === "right" ? Math.max(...xs) + length : Math.min(...xs) - length;
+  const outermost = side === "right" ? Math.max(...xs) : Math.min(...xs);
+  const turnX = outermost + outwardSign(side) * turn;
   const y = pins[Math.floor((pins.length - 1) / 2)]?.y ?? 0;
-  const anchor = { x, y };
+  const anchor = { x: outermost + outwardSign(side) * end, y };
   const branches = pins.map((pin) =>
-    Math.abs(pin.y - y) <= 0.5 ? [pin, anchor] : [pin, { x, y: pin.y }, anchor],
+    simplifyRoutePoints([pin, { x: turnX, y: pin.y }, { x: turnX, y }, anchor]),
   );
   return { anchor, branches };
 }

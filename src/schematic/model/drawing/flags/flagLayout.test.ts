@@ -106,6 +106,38 @@ test("combined flags between two near devices don't run along each other's wires
   expect([...out].filter((x) => into.has(x))).toEqual([]);
 });
 
+test("a flag that finds no room beside its jack doesn't stand in line with another one", () => {
+  const names = ["1", "2", "3", "4"];
+  const links = names.map((portId) => ({
+    ...{ id: portId, signal: "audio", format: "analog-audio", renderMode: "tag" as const },
+    ...{ from: { deviceId: "elsewhere", portId }, to: { deviceId: "b", portId } },
+    cableId: `A-00${portId}`,
+  }));
+  const page = pageGeometry({ devices: [row("a", 0, names), row("b", 168, names)], links });
+  const flags = drawnFlags(page, [], "center");
+  expect(flags).toHaveLength(4);
+  for (const flag of flags) {
+    const { y0, y1 } = flagArea(flag.layout);
+    const inLine = flags.filter(({ anchor: { y } }) => y0 < y && y < y1);
+    expect(inLine.filter((other) => other !== flag)).toEqual([]);
+  }
+});
+
+test("each of two combined flags whose jacks lie among each other has an upright line of its own", () => {
+  const names = ["1", "2", "3", "4"];
+  const links = names.map((portId, i) => ({
+    ...{ id: portId, signal: "audio", format: "analog-audio", renderMode: "tag" as const },
+    combineId: i % 2 === 0 ? "odd" : "even",
+    ...{ from: { deviceId: "a", portId }, to: { deviceId: "elsewhere", portId } },
+  }));
+  const page = pageGeometry({ devices: [row("a", 0, names)], links });
+  const uprights = drawnFlags(page, [], "center").map(({ members }) => [
+    ...new Set(members.flatMap(({ branch }) => uprightPlaces(branch))),
+  ]);
+  expect(uprights.map(({ length }) => length)).toEqual([1, 1]);
+  expect(uprights[0]).not.toEqual(uprights[1]);
+});
+
 test("the flags of a wall plate leave the wire between them its way out", () => {
   const names = ["1", "2", "3", "4", "5"];
   const plate = { ...row("a", 0, names), wallplateId: "plate" };

@@ -2,7 +2,12 @@ import {
   allLinksWithWaiting,
   currentSchematicPages,
 } from "../../../../foundations/model/editing/schematicRecords";
-import type { Id, Scene, SchematicDocument } from "../../../../foundations/model/scene";
+import type {
+  Id,
+  Scene,
+  SchematicDocument,
+  SchematicLink,
+} from "../../../../foundations/model/scene";
 import { schematicLayoutContext } from "../../devices/deviceLookups";
 import { pageGeometry } from "../../geometry/pageGeometry";
 import { combinedFlagTag, combineGroups } from "../../wires/combineGroups";
@@ -22,7 +27,13 @@ export function giveFlagLetters(scene: Scene): void {
     links.filter(({ id, renderMode }) => (renderMode === "tag" || followers.has(id)) === isFlag),
   );
   for (const line of lines ?? []) if (line.tag) delete line.tag;
-  const unnamed = flags?.filter(({ tag }) => !tag) ?? [];
+  // Whatever letter its cable has by now, a follower has it too, and so it comes last.
+  const isFollower = ({ id, renderMode }: SchematicLink) =>
+    renderMode === "line" && followers.has(id);
+  for (const flag of flags?.filter(isFollower) ?? []) delete flag.tag;
+  const unnamed = (flags ?? [])
+    .filter(({ tag }) => !tag)
+    .toSorted((a, b) => Number(isFollower(a)) - Number(isFollower(b)));
   if (unnamed.length === 0) return;
   const named = allLinksWithWaiting(scene).filter(({ tag }) => tag);
   for (const flag of unnamed) {

@@ -36,9 +36,15 @@ export function readableFlags(
     members.flatMap(({ branch }) => uprightRuns(branch)),
   );
   const rows = new AreaColumns(rowsOfWires(page));
+  const ownRows = new Map(
+    [...hidden].map((flag) => [flag, flag.members.map(({ pin }) => rowOf(pin, flag.side))]),
+  );
+  const jackRows = new AreaColumns([...ownRows.values()].flat());
   return flags.map((flag) => {
     if (!hidden.has(flag)) return flag;
+    const isInLine = (body: Area) => jackRows.overlap(body, ownRows.get(flag));
     const found =
+      nearestReadable(flag, { taken, rows, lines, isInLine }, page) ??
       nearestReadable(flag, { taken, rows, lines }, page) ??
       nearestReadable(flag, { taken, rows, lines: [] }, page) ??
       nearestReadable(flag, { taken, rows: nowhere, lines: [] }, page);
@@ -54,14 +60,15 @@ const nowhere = new AreaColumns([]);
 /** Where wires leave their jacks, past the flags on both sides: else they find no way out. */
 function rowsOfWires(page: PageGeometry): Area[] {
   return placedWires(page).flatMap(({ link, fromA, toA, fromSide, toSide }) => {
-    if (link.renderMode === "tag") return [];
-    const row = (jack: Point, side: Side) =>
-      grownBy(1, areaBetween(jack, { x: jack.x + outwardSign(side) * ROW_LENGTH, y: jack.y }));
-    return [row(fromA, fromSide), row(toA, toSide)];
+    return link.renderMode === "tag" ? [] : [rowOf(fromA, fromSide), rowOf(toA, toSide)];
   });
 }
 
 const ROW_LENGTH = 16 * schematicGrid;
+
+function rowOf(jack: Point, side: Side): Area {
+  return grownBy(1, areaBetween(jack, { x: jack.x + outwardSign(side) * ROW_LENGTH, y: jack.y }));
+}
 
 /** As wide as a line: one without width overlaps nothing that runs along it. */
 function uprightRuns(points: readonly Point[]): Area[] {
@@ -88,18 +95,20 @@ interface TakenPlaces {
   rows: AreaColumns;
   /** Upright wires of flags: a stub along one of them would seem to be joined to it. */
   lines: readonly Area[];
+  /** Whether a flag here would seem to belong to the jack of another one. */
+  isInLine?: (body: Area) => boolean;
 }
 
 function nearestReadable(
   flag: DrawnFlag,
-  { taken, rows, lines }: TakenPlaces,
+  { taken, rows, lines, isInLine }: TakenPlaces,
   page: PageGeometry,
 ): DrawnFlag | undefined {
   const cableText = flag.pill?.text;
   for (const place of placesAround(flag)) {
     // Most places fail by this alone, and to lay the stub takes much longer.
     const body = flagArea(flagLayout({ ...flag, ...place, cableText }));
-    if (taken.overlap(body) || rows.overlap(body)) continue;
+    if (taken.overlap(body) || rows.overlap(body) || isInLine?.(body)) continue;
     const moved = { ...flag, ...flagGeometry({ ...flag, ...place, cableText }, page) };
     // The first run leaves its own device.
     const stub = moved.stubPoints
