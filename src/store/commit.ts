@@ -32,6 +32,7 @@ import { bringIntoAgreement, withDraggedItemsSettled, withFollowingItems } from 
 import {
   changedInWorkText,
   type EditScope,
+  notInWorkText,
   olderDrawingInFront,
   sceneInWork,
   withOpenVersions,
@@ -170,6 +171,13 @@ export function commitNamingLostWires<Made>(
   const userMessage = texts.filter(Boolean).join(" ");
   if (userMessage) set({ userMessage });
   return made;
+}
+
+/** Whether only the older version before the user has the item: then nothing happens, and he hears why. */
+export function refuseLostItem(set: SetState, get: GetState, itemId: Id): boolean {
+  const userMessage = notInWorkText(get("shown").scene, itemId);
+  if (userMessage) set({ userMessage });
+  return userMessage !== null;
 }
 
 /** One undoable step to a scene that the caller built from copies, for the drawing in front. */

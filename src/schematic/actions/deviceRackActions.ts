@@ -31,11 +31,16 @@ import { makeRackMount } from "../../physical/model/racks/rackPositions";
 import { resizeRackItem } from "../../physical/model/racks/rackResizing";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
-import { commitIfRacksHaveRoom, type GetState, type SetState } from "../../store/commit";
+import {
+  commitIfRacksHaveRoom,
+  type GetState,
+  refuseLostItem,
+  type SetState,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { rackNameInProject } from "../../store/model/drawingPlaces";
-import { type EditScope, notInWorkText, olderDrawingInFront } from "../../store/model/editScope";
+import { type EditScope, olderDrawingInFront } from "../../store/model/editScope";
 import { panelForDevice } from "../../store/model/equalEquipment";
 import {
   editMasterDevice,
@@ -71,13 +76,6 @@ export function createDeviceRackActions(
   const editMaster = <Made>(deviceId: Id, edit: MasterEdit<Made>, scope: EditScope = "front") =>
     commitIfRacksHaveRoom(set, get, scope, (scene) => editMasterDevice(scene, deviceId, edit));
 
-  /** An older version in front may have a device that the page in work lacks. */
-  function isLost(deviceId: Id): boolean {
-    const userMessage = notInWorkText(get("shown").scene, deviceId);
-    if (userMessage) set({ userMessage });
-    return userMessage !== null;
-  }
-
   return {
     assignSchematicDeviceRack(deviceId, rackId) {
       const assign: MasterEdit<unknown> = (master, scene) => {
@@ -86,11 +84,11 @@ export function createDeviceRackActions(
         else if (elevationOfRack(scene, rackId)) master.assignedRackId = rackId;
         else return false;
       };
-      if (!isLost(deviceId)) editMaster(deviceId, assign, "project");
+      if (!refuseLostItem(set, get, deviceId)) editMaster(deviceId, assign, "project");
     },
 
     placeSchematicDeviceInRack(deviceId, rackId, wanted) {
-      if (isLost(deviceId)) return false;
+      if (refuseLostItem(set, get, deviceId)) return false;
       const { scene } = get("project");
       const device = resolveMasterDevice(scene, deviceId);
       const elevation = elevationOfRack(scene, rackId);

@@ -18,7 +18,7 @@ import { isPageOfView, normalizePanePages, showPage } from "../../store/model/pa
 import { waitingWiresMessage } from "../../store/model/waitingWiresMessage";
 import { editDevices } from "../model/devices/deviceEdits";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
-import { addSchematicVersion, removeSchematicVersion } from "../model/pages/reopenedPages";
+import { addSchematicVersion, removeSchematicVersion } from "../model/pages/pageVersions";
 import {
   copySchematicSelection,
   insertSchematicClip,

@@ -39,7 +39,7 @@ import {
   resolveSchematicPage,
   schematicPageById,
 } from "../../schematic/model/pages/schematicPages";
-import { commitScene, type GetState, type SetState } from "../commit";
+import { commitScene, type GetState, refuseLostItem, type SetState } from "../commit";
 import { clearedSelections } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { addActiveComponent } from "../model/activeDrawing";
@@ -61,7 +61,6 @@ import {
   rackNameInProject,
   rackOf,
 } from "../model/drawingPlaces";
-import { notInWorkText } from "../model/editScope";
 import {
   linksToElevation,
   linkToEqualDevice,
@@ -230,16 +229,9 @@ export function createCrossPlacementActions(
     return true;
   }
 
-  /** An older version in front may have what the drawings in work lack. */
-  function isLost(itemId: Id): boolean {
-    const userMessage = notInWorkText(get("shown").scene, itemId);
-    if (userMessage) set({ userMessage });
-    return userMessage !== null;
-  }
-
   return {
     placeSchematicOnElevation(deviceId, elevationId) {
-      if (isLost(deviceId)) return;
+      if (refuseLostItem(set, get, deviceId)) return;
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
       if (!device) return;
@@ -255,7 +247,7 @@ export function createCrossPlacementActions(
     },
 
     placeComponentOnElevation(componentId, elevationId) {
-      if (isLost(componentId)) return;
+      if (refuseLostItem(set, get, componentId)) return;
       const { scene } = get();
       if (!findComponentAnywhere(scene, componentId)) return;
       const device = findLinkedSchematicDevice(scene, componentId);
@@ -275,7 +267,7 @@ export function createCrossPlacementActions(
     },
 
     placeComponentOnSchematic(componentId, pageId) {
-      if (isLost(componentId)) return;
+      if (refuseLostItem(set, get, componentId)) return;
       const { scene } = get();
       const component = findComponentAnywhere(scene, componentId);
       const page = schematicPageById(scene, pageId) ?? resolveSchematicPage(scene, null);
@@ -312,12 +304,12 @@ export function createCrossPlacementActions(
     },
 
     beginPlaceSchematicOnPlan(deviceId, planId) {
-      if (isLost(deviceId)) return;
+      if (refuseLostItem(set, get, deviceId)) return;
       if (findSchematicDevice(get().scene, deviceId)) beginPlaceOnPlan({ deviceId }, planId);
     },
 
     beginPlaceComponentOnPlan(componentId, planId) {
-      if (isLost(componentId)) return;
+      if (refuseLostItem(set, get, componentId)) return;
       beginPlaceOnPlan({ componentId }, planId);
     },
 

@@ -9,7 +9,7 @@ import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { activeSheetPage } from "../../sheets/model/sheetPages";
-import { mapDrawings } from "./storedDrawings";
+import { forEachDrawing, mapDrawings } from "./storedDrawings";
 
 /**
  * The last version of a drawing is in work, the others went out. Any of them may be open, so every
@@ -93,24 +93,33 @@ export function withOthersAsBefore(scene: Scene, before: Scene): Scene {
 
 /** Where drawings stand in a scene */
 const drawingKeys = [
-  ...["schematic", "schematicDocuments", "wallplates", "planDocuments", "planUnderlay"],
-  ...["wallElevations", "wall", "cut", "ceiling", "components", "connections"],
-] as (keyof Scene)[];
+  "schematic",
+  "schematicDocuments",
+  "wallplates",
+  "planDocuments",
+  "planUnderlay",
+  "wallElevations",
+  "wall",
+  "cut",
+  "ceiling",
+  "components",
+  "connections",
+] as const satisfies readonly (keyof Scene)[];
 
 /**
  * After an edit behind an older version: what the user reads when it has reached the drawing before
  * him, but not the version that he sees.
  */
 export function changedInWorkText(scene: Scene, shown: Scene): string | null {
-  const front = olderDrawingInFront(shown);
-  let text: string | null = null;
-  mapDrawings(scene, (versions, drawing) => {
-    if (!front || drawing.id !== front.id || olderDrawingInFront(scene) !== drawing) return drawing;
-    const [now, was] = [versions.inWork(drawing), versions.inWork(front as typeof drawing)];
-    if (!versions.hasSameContent(now, was)) text = `Changed in ${lastVersionLabel(drawing)}`;
-    return drawing;
-  });
-  return text;
+  const [front, former] = [olderDrawingInFront(scene), olderDrawingInFront(shown)];
+  if (!front || front.id !== former?.id) return null;
+  const isChanged = !hasSameFields(contentInWork(front), contentInWork(former));
+  return isChanged ? `Changed in ${lastVersionLabel(front)}` : null;
+}
+
+function contentInWork({ versions }: VersionedDrawing): object {
+  const { label, createdAt, ...content } = versions.at(-1) ?? {};
+  return content;
 }
 
 function lastVersionLabel({ versions }: VersionedDrawing): string {
@@ -151,10 +160,9 @@ function findItem({ versions, ...content }: VersionedDrawing, itemId: Id): objec
  */
 export function withOpenVersions(scene: Scene, shown: Scene): Scene {
   const open = new Map<unknown, Map<Id, VersionedDrawing>>();
-  mapDrawings(shown, (versions, drawing) => {
-    if (versions.inWork(drawing) === drawing) return drawing;
+  forEachDrawing(shown, (versions, drawing) => {
+    if (versions.inWork(drawing) === drawing) return;
     open.set(versions, (open.get(versions) ?? new Map()).set(drawing.id, drawing));
-    return drawing;
   });
   if (open.size === 0) return scene;
   const front = drawingInFront(scene);

@@ -22,11 +22,11 @@ import {
   masterDeviceId,
 } from "../../schematic/model/devices/deviceCopies";
 import { followPlates } from "../../schematic/model/devices/plateDevices";
-import { fitPage, type LeftPage, leavePage } from "../../schematic/model/pages/reopenedPages";
+import { fitPage, type LeftPage, leavePage } from "../../schematic/model/pages/pageVersions";
 import { schematicVersions } from "../../schematic/model/pages/schematicPages";
 import { findSharingWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
-import { mapDrawings } from "./storedDrawings";
+import { forEachDrawing } from "./storedDrawings";
 
 /**
  * Projects that were saved until January 2027 with an older version open. It had been fitted to the
@@ -40,25 +40,24 @@ type StoredVersion = VersionedDrawing["versions"][number] & { reopened?: Reopene
 /** Older versions hold again what they held, unless they were edited. Gives the schematics among them. */
 export function settleReopenedVersions(scene: Scene): LeftVersion[] {
   const left: LeftVersion[] = [];
-  mapDrawings(scene, (versions, drawing) => {
+  forEachDrawing(scene, (versions, drawing) => {
     const version: StoredVersion = versions.current(drawing);
     const { reopened } = version;
     delete version.reopened;
-    if (!reopened) return drawing;
+    if (!reopened) return;
     const page = scene.schematicDocuments?.find((each) => (each as object) === drawing);
     const isInWork = versions.isLatest(drawing);
     if (page && isInWork) keepWhatWentOut(scene, page, reopened.held);
-    if (isInWork) return drawing;
+    if (isInWork) return;
     if (page) {
       const opened = (reopened.shown.devices as SchematicDevice[] | undefined) ?? [];
       left.push({ pageId: page.id, opened, ...leavePage(scene, page) });
     }
     const isEdited = page ? isPageEdited(page, reopened.shown) : !holds(version, reopened.shown);
-    if (isEdited) return drawing;
+    if (isEdited) return;
     for (const field of Object.keys(reopened.shown)) delete (version as Content)[field];
     Object.assign(version, reopened.held);
     versions.load(drawing);
-    return drawing;
   });
   return left;
 }

@@ -41,7 +41,7 @@ export function driftedDrawings(scene: Scene): string[] {
   return drifted;
 }
 
-function forEachDrawing(
+export function forEachDrawing(
   scene: Scene,
   visit: <D extends VersionedDrawing>(versions: DrawingVersions<D>, drawing: D) => void,
 ): void {

@@ -179,11 +179,6 @@ export class DrawingVersions<D extends VersionedDrawing> {
     return this.at(drawing, drawing.versions?.at(-1)?.id);
   }
 
-  /** Whether both hold the very same lists and values. */
-  hasSameContent(a: D, b: D): boolean {
-    return this.rules.every(([field]) => (a as Fields)[field] === (b as Fields)[field]);
-  }
-
   /** Whether the current version is the last one: that is worked on, the others are looked at. */
   isLatest(drawing: D): boolean {
     return this.current(drawing) === drawing.versions.at(-1);

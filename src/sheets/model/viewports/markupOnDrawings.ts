@@ -1,12 +1,5 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import { findVersion } from "../../../foundations/model/editing/versions";
-import {
-  type Box,
-  boundsBox,
-  boxCentre,
-  isPointInBox,
-} from "../../../foundations/model/geometry/boxes";
+import { type Box, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
 import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import {
   dragMarkup,
@@ -20,7 +13,6 @@ import type {
   Scene,
   SheetAnnotation,
   SheetPage,
-  SheetViewport,
   UvPoint,
 } from "../../../foundations/model/scene";
 import {
@@ -30,9 +22,18 @@ import {
   sheetDrawOrder,
 } from "../itemEdits";
 import type { ItemPosition } from "../paperCanvas";
+import {
+  hasOtherPlace,
+  isStill,
+  isUntouched,
+  type PageOfScene,
+  still,
+  type ViewportOfScene,
+  viewportPairs,
+} from "./editedViewports";
 import { wallMark } from "./issuedWalls";
+import { withDetailsOfMovedDrawings } from "./movedDetails";
 import { shownDevices } from "./shownDevices";
-import { drawingOfViewport } from "./versionPins";
 import { viewportContent, viewportScale } from "./viewportContent";
 import { viewportFrame } from "./viewportViewModel";
 
@@ -104,18 +105,11 @@ interface ShownDrawing {
   move: UvPoint;
 }
 
-const still: UvPoint = { u: 0, v: 0 };
-
 /** A spot that is out of its frame now was on a part that was deleted, or beside all devices. */
 function moveAt(spot: UvPoint, drawings: readonly ShownDrawing[]): UvPoint {
   const drawing = drawings.find(({ formerFrame }) => isPointInBox(spot, formerFrame));
   const isShown = drawing && isPointInBox(vecAdd(spot, drawing.move), drawing.frame);
   return isShown ? drawing.move : still;
-}
-
-interface PageOfScene {
-  scene: Scene;
-  page: SheetPage;
 }
 
 /** All drawings of a page, the uppermost first; none when no drawing has moved in its frame. */
@@ -139,20 +133,6 @@ function uppermostFirst(page: SheetPage, drawings: readonly ShownDrawing[]): Sho
   return [...drawings].sort((a, b) => order.indexOf(b.id) - order.indexOf(a.id));
 }
 
-interface ViewportOfScene {
-  scene: Scene;
-  viewport: SheetViewport;
-}
-
-function viewportPairs({ scene, page }: PageOfScene, before: PageOfScene) {
-  return page.viewports.flatMap((viewport) => {
-    const former = before.page.viewports.find(({ id }) => id === viewport.id);
-    return former
-      ? { now: { scene, viewport }, was: { scene: before.scene, viewport: former } }
-      : [];
-  });
-}
-
 /**
  * How far the devices that kept their place in a drawing have come on paper. Where all were moved
  * together, the frame has followed them, and they are where they were.
@@ -165,40 +145,13 @@ function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null
   const middleMove = middleMovesOfWall(now, was).find((distance) =>
     [...places].some(([id, { minU, maxV }]) => {
       const former = formerPlaces.get(id);
-      return former && Math.hypot(minU + distance - former.minU, maxV - former.maxV) < ROUNDING;
+      return former && isStill({ u: minU + distance - former.minU, v: maxV - former.maxV });
     }),
   );
   if (middleMove === undefined) return null;
   const { u, v } = vecSub(originOnPaper(now), originOnPaper(was));
   const move = { u: u - middleMove / viewportScale(now.viewport), v };
-  return Math.hypot(move.u, move.v) > ROUNDING ? move : null;
-}
-
-/** What the user does to a frame moves the drawing in it, and not what he has put on the paper. */
-const placeFields = [
-  "x",
-  "y",
-  "scale",
-  "frameWidth",
-  "frameHeight",
-  "cropInsets",
-  "contentCenter",
-] as const satisfies (keyof SheetViewport)[];
-
-function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boolean {
-  return placeFields.some((field) => !isSameTree(now.viewport[field], was.viewport[field]));
-}
-
-const ROUNDING = 1e-6;
-
-/** Some drawings are made anew after every edit, which would hold up each key. */
-function isUntouched(now: ViewportOfScene, was: ViewportOfScene): boolean {
-  const drawingIn = ({ scene, viewport }: ViewportOfScene) =>
-    drawingOfViewport(scene, viewport)?.drawing;
-  // Plans mark how long a wall is.
-  const hasSameWall =
-    !isWallView(now.viewport.view) || now.scene.planDocuments === was.scene.planDocuments;
-  return now.viewport === was.viewport && drawingIn(now) === drawingIn(was) && hasSameWall;
+  return isStill(move) ? null : move;
 }
 
 /**
@@ -217,103 +170,6 @@ function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
   const { visible, printedBounds } = viewportFrame(scene, viewport);
   const scale = viewportScale(viewport);
   return { u: visible.x - printedBounds.minU / scale, v: visible.y - printedBounds.minV / scale };
-}
-
-// ── Details ──────────────────────────────────────────────────────────────────
-
-/**
- * A frame round a part of its drawing knows that part by its place. Where that is moved, or the whole
- * drawing, it goes along: else it would show the neighbor of the rack that its title names.
- */
-function withDetailsOfMovedDrawings(scene: Scene, before: Scene): Scene {
-  const middles = new Map<Id, UvPoint>();
-  for (const page of scene.sheet?.pages ?? []) {
-    const former = before.sheet?.pages.find(({ id }) => id === page.id);
-    if (!former) continue;
-    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
-      const { id, contentCenter } = now.viewport;
-      const move = contentCenter && moveOfDetail(now, was);
-      if (move) middles.set(id, vecAdd(contentCenter, move));
-    }
-  }
-  if (middles.size === 0) return scene;
-  const viewports = {
-    ids: [...middles.keys()],
-    patch: ({ id }: SheetViewport) => ({ contentCenter: middles.get(id) }),
-  };
-  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
-}
-
-/** Null where it stays. */
-function moveOfDetail(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
-  if (hasOtherPlace(now, was) || isUntouched(now, was)) return null;
-  const [places, formerPlaces] = [devicePlaces(now), devicePlaces(was)];
-  const moves = [...formerPlaces].flatMap(([id, { at, isPart }]): DeviceMove[] => {
-    const place = places.get(id);
-    return place ? [{ id, isPart, move: vecSub(place.at, at) }] : [];
-  });
-  if (moves.every(({ move }) => isStill(move))) return null;
-  const areSameDevices = moves.length === places.size && moves.length === formerPlaces.size;
-  // A single device that was moved hangs elsewhere, and its drawing does not.
-  const isWholeDrawing = areSameDevices && moves.length > 1 && !hasMarkedWall(now);
-  return (isWholeDrawing ? commonMove(moves) : null) ?? commonMove(movesOfShownPart(was, moves));
-}
-
-interface DeviceMove {
-  id: Id;
-  isPart: boolean;
-  move: UvPoint;
-}
-
-/** Of the devices that the frame is there for; none where these only hang on a wall. */
-function movesOfShownPart({ scene, viewport }: ViewportOfScene, moves: DeviceMove[]): DeviceMove[] {
-  const { printedBounds, followsTag } = viewportFrame(scene, viewport);
-  if (followsTag) return [];
-  const places = shownDevices(viewportContent(scene, viewport));
-  const shown = moves.filter(({ id }) => {
-    const place = places.get(id);
-    return place && isPointInBox(boxCentre(boundsBox(place)), boundsBox(printedBounds));
-  });
-  return shown.some(({ isPart }) => isPart) ? shown : [];
-}
-
-/** Null where one of them stayed, or came elsewhere than the others. */
-function commonMove(moves: readonly DeviceMove[]): UvPoint | null {
-  const [{ move } = { move: still }] = moves;
-  return !isStill(move) && moves.every((other) => isStill(vecSub(other.move, move))) ? move : null;
-}
-
-const isStill = ({ u, v }: UvPoint) => Math.hypot(u, v) < ROUNDING;
-
-interface DevicePlace {
-  at: UvPoint;
-  /** Racks, and devices on schematics, are looked at wherever they stand. */
-  isPart: boolean;
-}
-
-/** None on plans and plates, whose background and face have a place of their own. */
-function devicePlaces({ scene, viewport }: ViewportOfScene): Map<Id, DevicePlace> {
-  const shown = drawingOfViewport(scene, viewport);
-  if (shown?.kind === "schematic") {
-    const { devices } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
-    return new Map(
-      devices.map(({ id, position: { x, y } }) => [id, { at: { u: x, v: -y }, isPart: true }]),
-    );
-  }
-  if (viewport.view !== "elevation" || shown?.kind !== "elevation") return new Map();
-  const { components } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
-  const places = components.flatMap(({ id, kind, placement, annotation }): [Id, DevicePlace][] =>
-    // All heights count from the floor, which stays.
-    placement.type === "absolute" && !annotation
-      ? [[id, { at: { u: placement.pos.x, v: 0 }, isPart: kind === "rack" }]]
-      : [],
-  );
-  return new Map(places);
-}
-
-/** The ends of such a wall have a place of their own. */
-function hasMarkedWall({ scene, viewport }: ViewportOfScene): boolean {
-  return isWallView(viewport.view) && wallMark(scene, viewport).width > 0;
 }
 
 // ── What moves along ─────────────────────────────────────────────────────────

@@ -35,8 +35,8 @@ import { otherDrawings } from "./otherDrawings";
 import { schematicVersions } from "./schematicPages";
 
 /**
- * Old content of a page becomes work, in a project that has moved on. Its devices stand on other pages
- * too, or did once: it is fitted to what they are now.
+ * Adds and deletes versions of a page. Old content may become work so, in a project that has moved on.
+ * Its devices stand on other pages too, or did once: it is fitted to what they are now.
  */
 
 /** Work goes on in a copy of a version, the one in work if none is named. */
