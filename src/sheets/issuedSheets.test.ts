@@ -275,3 +275,17 @@ test("what an edit changes in the records alone makes no version of the drawing"
   store().updateSchematicDevice(device, { partNumber: "TSW-770" });
   expect(versions()).toBe(Number(before) + 1);
 });
+
+test("names on a sheet that went out get no ids when their equipment is filed in the library", () => {
+  store().openDrawing("elevation", idOf(lists.elevation()[0]));
+  const items = [1, 2].map(() => {
+    store().placeSchematicOnElevation(store().addSchematicDevice("bose-designmax-dm5c") ?? "");
+    return store().selectedIds[0] ?? "";
+  });
+  store().updateComponents(items, { label: "Stage" });
+  store().addSheetPageVersion(idOf(scene().sheet?.pages[0]));
+  const before = issuedPrints();
+  const filed = { manufacturer: "Acme", partNumber: "S1", category: "Audio", subcategory: "Stage" };
+  for (const item of items) store().saveComponentToLibrary(item, filed);
+  expect(issuedPrints()).toEqual(before);
+});

@@ -10,6 +10,7 @@ import {
   changedIssue,
   difference,
   issuedDrawings,
+  leftOnPlan,
   leftOnWall,
   missing,
   outsideItsRack,
@@ -102,7 +103,8 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
     ? (sideEffect(known.said, "") ?? changedIssue(known.issued))
     : (sideEffect(before, may, things) ??
       (whileDragging.fault && `while dragging, ${whileDragging.fault}`) ??
-      missing(acts) ??
+      missing(acts, before) ??
+      leftOnPlan(acts, before) ??
       leftOnWall(acts) ??
       difference(acts) ??
       wrongTurn(acts) ??

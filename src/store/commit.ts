@@ -46,7 +46,7 @@ import { waitingWiresMessage } from "./model/waitingWiresMessage";
  * The ways in which slices change the project:
  *
  *   commitScene                 an edit: one undo step
- *   commitIfRacksHaveRoom       the same, for edits that resize racks or what is in them
+ *   commitIfRacksHaveRoom       the same, for edits that resize racks, or resize or move what is in them
  *   commitNamingLostWires       the same, for edits that may take jacks from their wires
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
  *   changeSceneLive             one move of a drag, which as a whole is one undo step

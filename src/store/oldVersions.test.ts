@@ -63,6 +63,23 @@ test("racks change in the wall's last version", () => {
   expect(panelsInVersions()).toEqual([0, 0]);
 });
 
+test("a duplicate is a copy of what is seen, also of an older version", () => {
+  const device = store().addSchematicDevice("lea-connect-354") ?? "";
+  openOlder.page();
+  store().setSchematicVersion(pages()[0]?.versions[1]?.id ?? "");
+  store().removeSchematicDevice(device);
+  store().setSchematicVersion(pages()[0]?.versions[0]?.id ?? "");
+  store().addSchematicDocument({ seedFromActive: true });
+  expect(store().scene.schematic?.devices).toHaveLength(1);
+
+  store().setActiveView("elevation");
+  openOlder.wall();
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
+  store().setCeiling({ height: 144 });
+  store().addWallElevation({ seedFromActive: true });
+  expect(store().scene).toMatchObject({ components: [{}], ceiling: { height: 144 } });
+});
+
 test("walls and plates change the page's last version", () => {
   const plate = store().createWallplate(true);
   const last = openOlder.page();

@@ -67,15 +67,19 @@ export async function openSurface(page: Page, surface: SurfaceName) {
       return items.map(({ x, y, ...item }) => ({ ...item, at: [x - left, y - top] as Way }));
     },
     /** Middles of the handles whose name begins so */
-    grips: (name: string) => gripPlaces(canvas.locator(`[data-grip^="${name}"]`), [left, top]),
+    grips: (name: string) => placesOf(canvas.locator(`[data-grip^="${name}"]`), [left, top]),
+    /** The middle of the last thing on it that a selector finds */
+    async placeOf(selector: string): Promise<Way> {
+      return (await placesOf(canvas.locator(selector), [left, top])).at(-1) ?? [0, 0];
+    },
     undoSteps: () => page.evaluate(() => window.hand.store().past.length),
   };
   return hand;
 }
 
-async function gripPlaces(grips: Locator, [left, top]: Way): Promise<Way[]> {
-  const boxes = await grips.evaluateAll((all) =>
-    all.map((grip) => grip.getBoundingClientRect().toJSON()),
+async function placesOf(things: Locator, [left, top]: Way): Promise<Way[]> {
+  const boxes = await things.evaluateAll((all) =>
+    all.map((thing) => thing.getBoundingClientRect().toJSON()),
   );
   // No place is less than nothing.
   const rounded = (place: number) => Math.round(place) + 0;

@@ -1,5 +1,6 @@
-import { describe, expect, test } from "vitest";
-import { isDoubleClick } from "./doubleClicks";
+// @vitest-environment happy-dom
+import { describe, expect, test, vi } from "vitest";
+import { holdSecondClicks, isDoubleClick } from "./doubleClicks";
 
 const press = (timeStamp: number, clientX = 0) => ({ detail: 0, timeStamp, clientX, clientY: 0 });
 
@@ -18,4 +19,21 @@ describe("isDoubleClick", () => {
     const answers = presses.map((event, index) => isDoubleClick(event, keys[index] ?? ""));
     expect(answers).not.toContain(true);
   });
+});
+
+test.each([
+  ["steps on once more", () => {}, 2],
+  ["leaves the next row alone", () => document.querySelector("button")?.remove(), 1],
+])("the second click of a double one %s", (_case, act, clicks) => {
+  const stop = holdSecondClicks();
+  const onClick = vi.fn(act);
+  document.body.innerHTML = "<button>Remove</button><button>Remove</button>";
+  document.body.addEventListener("click", onClick);
+  for (const detail of [1, 2]) {
+    const event = new MouseEvent("click", { detail, bubbles: true, cancelable: true });
+    document.querySelector("button")?.dispatchEvent(event);
+  }
+  expect(onClick).toHaveBeenCalledTimes(clicks);
+  document.body.removeEventListener("click", onClick);
+  stop();
 });

@@ -19,3 +19,27 @@ export function isDoubleClick(
   lastPress = isSecond ? null : { key, click };
   return isSecond;
 }
+
+/**
+ * The second click of a double one is meant for the control that the first has hit. Where that one
+ * has brought another control under the pointer, such as the trash can of the next row, the second
+ * click does nothing.
+ */
+export function holdSecondClicks(): () => void {
+  let first: Element | null = null;
+  const takeClick = (event: MouseEvent) => {
+    const control = event.target instanceof Element ? controlOf(event.target) : null;
+    if (event.detail < 2) first = control;
+    else if (first && control && first !== control) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  };
+  window.addEventListener("click", takeClick, true);
+  return () => window.removeEventListener("click", takeClick, true);
+}
+
+/** A click on a label is one on its control, and comes there as a click of its own. */
+function controlOf(target: Element): Element | null {
+  return target.closest("label")?.control ?? target.closest("button, input, select, textarea");
+}

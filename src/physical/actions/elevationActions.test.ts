@@ -78,6 +78,37 @@ test.each([
   expect(store().scene.connections[0]?.toPoint?.z).toBe(end);
 });
 
+test("what hangs in the middle of a room goes with the ceiling of the nearest wall", () => {
+  store().setActiveView("elevation");
+  store().setCeiling({ height: 120 });
+  store().setActiveView("plan");
+  const planDocumentId = store().scene.activePlanDocumentId ?? "";
+  // Two rooms with ceilings of one height, and one without a marked wall
+  const walls = [0, 600].map((x) => {
+    const tag = { viewKind: "elevation", center: { x, y: 0 }, bearingDeg: 0, width: 200 } as const;
+    return store().placePlanWallTag({ planDocumentId, ...tag, seedFromActive: true });
+  });
+  for (const u of [0, 600, 1200]) {
+    store().addComponentFromPartAt("shure-mxa920-s", { view: "plan", u, v: 150 });
+  }
+  const tops = () =>
+    store().scene.planDocuments?.[0]?.components.map(({ placement, size }) =>
+      placement.type === "absolute" ? placement.pos.z + size.h / 2 : null,
+    );
+  expect(tops()).toEqual([120, 120, 120]);
+  const raise = (wall: number, height: number) => {
+    store().setActiveView("elevation");
+    store().setActiveWallElevationId(walls[wall]?.wallElevationId ?? "");
+    store().setCeiling({ height });
+  };
+  raise(0, 132);
+  expect(tops()).toEqual([132, 120, 120]);
+  raise(1, 108);
+  expect(tops()).toEqual([132, 108, 108]);
+  store().undo();
+  expect(tops()).toEqual([132, 120, 120]);
+});
+
 function place(id: string): void {
   commitScene(editorStore.setState, store, "front", (scene) => {
     const placement = { type: "absolute", pos: { x: 0, y: 0, z: 0 } } as const;

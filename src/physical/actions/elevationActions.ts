@@ -24,6 +24,7 @@ import { isPageOfView, showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import { looseCopiesText } from "../model/walls/looseCopies";
 import {
+  activeWallElevation,
   createWallElevation,
   deleteWallElevation,
   elevationVersions,
@@ -35,7 +36,7 @@ import { allWallTags } from "../model/walls/wallTags";
 
 export interface ElevationActions {
   setActiveWallElevationId(id: Id): void;
-  /** The new elevation is empty unless it starts as a copy of the active one. */
+  /** The new elevation is empty unless it starts as a copy of the active one, in the version that is open. */
   addWallElevation(options?: { name?: string; seedFromActive?: boolean }): Id;
   renameWallElevation(id: Id, name: string): void;
   /** `scale` is model inches for one inch of paper. */
@@ -98,8 +99,9 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     addWallElevation(options = {}) {
+      const seedVersionId = activeWallElevation(get("shown").scene)?.currentVersionId;
       return commitScene(set, get, "project", (scene) => {
-        const { id } = createWallElevation(scene, options);
+        const { id } = createWallElevation(scene, { ...options, seedVersionId });
         showPage(scene, "elevation", id);
         return id;
       });

@@ -348,6 +348,32 @@ test("what hangs on a marked wall goes on to do so when the scale is corrected",
   expect(distances()).toEqual({ onPlan: expect.closeTo(onWall ?? 0), onWall });
 });
 
+test("a wall that gets longer with the scale takes all along that is drawn round its devices", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  const planDocumentId = plan()?.id ?? "";
+  const wall = { viewKind: "elevation", center: { x: 200, y: 60 }, bearingDeg: 0 } as const;
+  const { wallElevationId } = store().placePlanWallTag({ ...wall, planDocumentId, width: 240 });
+  store().openDrawing("elevation", wallElevationId);
+  const display = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 50, v: 60 });
+  const frame = { x: 20, y: 40, w: 60, h: 40 };
+  const note = store().addWorkspaceAnnotation({ type: "rect", view: "elevation", ...frame });
+  store().setCut({ enabled: true, x: 50, width: 60 });
+  const viewport = store().addSheetViewport("elevation", { documentId: wallElevationId });
+  store().updateSheetViewport(viewport, { contentCenter: { u: 50, v: 60 } });
+  const places = () => {
+    const { components, cut, sheet } = store().scene;
+    const items = components.flatMap(({ id, placement }) =>
+      placement.type === "absolute" && [display, note].includes(id) ? placement.pos.x : [],
+    );
+    return [...items, cut?.x, sheet?.pages[0]?.viewports[0]?.contentCenter?.u];
+  };
+  expect(places()).toEqual(Array(4).fill(50));
+  store().openDrawing("plan", planDocumentId);
+  store().applyPlanDrawingScale(96);
+  expect(places()).toEqual(Array(4).fill(expect.closeTo(100)));
+});
+
 test("a page that is turned on its side takes its paper with it", () => {
   store().importPlanPdfPages([page(0)]);
   store().rotatePlanBackground(90);

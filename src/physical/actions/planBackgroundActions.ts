@@ -86,7 +86,9 @@ export function createPlanBackgroundActions(
       set(endedPieceEdit);
       if (!isInPlace || !hasKnownScale(activePlan())) tellOfNewPlace();
       if (isGuess) {
-        set({ userMessage: `“${plan.name}” now has a page of another size. Check its scale.` });
+        set({
+          userMessage: `“${plan.name}” now has a page of another size. Check its scale and place.`,
+        });
       }
     },
 

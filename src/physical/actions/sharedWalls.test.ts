@@ -107,6 +107,48 @@ test("a marker for a short stretch of a wall takes nothing off it", () => {
   expect(panels()).toEqual([-35, 35]);
 });
 
+test.each([
+  ["on the same line is one of the same wall, and takes the side of the first", 0, [20]],
+  ["on the other face of a partition marks an equal room behind it", -5, [-20, 20]],
+])("a marker that is drawn the other way %s", (_case, y, expected) => {
+  mark(0);
+  addPanel(20, "panel");
+  const second = mark(0, { center: { x: 0, y }, bearingDeg: 180, width: 60 });
+  store().assignPlanWallTagElevation(second, wall()?.id);
+  expect(panels()).toEqual(expected);
+});
+
+test("one of two equal rooms that is seen from the other side moves nothing on the wall, nor in the other room", () => {
+  mark(0);
+  const panel = addPanel(20, "panel");
+  const other = mark(500, { wallElevationId: wall()?.id });
+  const before = wall()?.components;
+  const turnOver = (y: number) => {
+    store().beginChange();
+    store().updatePlanWallTag(other, { bubbleOffset: { x: 0, y } });
+    store().endChange();
+    expect(wall()?.components).toEqual(before);
+    expect(xOnPlan(panel)).toBe(20);
+  };
+  turnOver(-60);
+  expect(panels()).toEqual([20, 480]);
+  turnOver(60);
+  expect(panels()).toEqual([20, 520]);
+});
+
+test("a marker that was moved to another plan stays there when its former plan goes back to an older version", () => {
+  const tag = mark(0);
+  store().addPlanVersion();
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  const second = store().addPlanDocument("Level 2");
+  store().setActivePlanDocumentId(second);
+  store().pasteClipboard();
+  store().removePlanVersion(plan()?.id ?? "", plan()?.versions[1]?.id ?? "");
+  const tags = store().scene.planDocuments?.map(({ wallTags }) => wallTags.map(({ id }) => id));
+  expect(tags).toEqual([[], [tag]]);
+});
+
 test("a file with a copy for each marker of one place opens with one", () => {
   store().setActiveView("elevation");
   const display = add("generic-65", { view: "elevation", u: 30, v: 60 });
@@ -181,6 +223,40 @@ test("a marker that is cut and pasted brings the conduits back that lead to othe
 
   store().assignPlanWallTagElevation(tag);
   expect(store().userMessage).toMatch(/^Conduits lost their place and were deleted/);
+});
+
+test("a marker that goes to another plan takes its conduits to the same things there, and names those that are lost", () => {
+  const tag = mark(0);
+  store().setActiveView("elevation");
+  const box = `plan-from-${add("box-2gang", { view: "elevation", u: -40, v: 18 })}`;
+  store().setActiveView("plan");
+  const side = mark(300, { bearingDeg: 90 });
+  const [near = "", far = ""] = [300, 600].map((u) => add("box-2gang", { view: "plan", u, v: 0 }));
+  store().updateComponent(far, { label: "Floor box" });
+  const stub = store().addStubToPoint(box, { view: "plan", u: 70, v: 90 });
+  const conduit = store().addConnection(box, near);
+  store().addConnection(box, far);
+
+  // That plan marks both walls, the first one in another place.
+  const planDocumentId = store().addPlanDocument("Level 2");
+  const wallOf = (id: Id) => plan()?.wallTags.find((one) => one.id === id)?.wallElevationId ?? "";
+  mark(1000, { planDocumentId, wallElevationId: wallOf(tag) });
+  mark(300, { planDocumentId, wallElevationId: wallOf(side), bearingDeg: 90 });
+  store().setActivePlanDocumentId(plan()?.id ?? "");
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  store().setActivePlanDocumentId(planDocumentId);
+  store().pasteClipboard();
+  expect(store().userMessage).toMatch(/^The conduit from .* to Floor box lost its place/);
+
+  const { components = [], connections = [] } = store().scene.planDocuments?.[1] ?? {};
+  const xOf = (id?: Id) => place(components.find((item) => item.id === id))[0];
+  const ends = connections.map(({ id, from, to }) => [id, xOf(from.component), xOf(to?.component)]);
+  expect(ends).toEqual([
+    [stub, 40, undefined],
+    [conduit, 40, 301.25],
+  ]);
+  expect(connections[0]?.toPoint).toMatchObject({ x: 70, y: 90 });
 });
 
 test("a marker that is cut while an older version of its plan is open comes back as the last one has it", () => {

@@ -175,6 +175,24 @@ test("plan items go with a marker that carries them, and stay under one that doe
   expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
 });
 
+test("whoever pulls one end of a marker moves nothing, though it carries its items", () => {
+  const { display, tag } = taggedWall();
+  const { x = 0, y = 0 } = plan()?.wallTags[0]?.center ?? {};
+  const width = plan()?.wallTags[0]?.width ?? 0;
+  const before = place(onPlan(`plan-from-${display}`));
+  store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+  store().beginChange();
+  for (const growth of [10, 40, 120]) {
+    store().updatePlanWallTag(tag, {
+      width: width + growth,
+      center: { x: x + growth / 2, y },
+    });
+    expect(place(onPlan(`plan-from-${display}`))).toEqual(before);
+  }
+  store().endChange();
+  expect(place(onPlan(`plan-from-${display}`))).toEqual(before);
+});
+
 test("relinking a marker to an elevation that is gone changes nothing", () => {
   const { display, tag } = taggedWall();
   const steps = store().past.length;

@@ -175,6 +175,7 @@ function ConnectionFields({
       {isJack && (
         <PropertyRow label="Text">
           <TextInput
+            live
             aria-label="Text"
             value={name}
             onChange={(event) => actions.renameWallplateConnection(plateId, id, event.target.value)}

@@ -22,15 +22,12 @@ export function platePresses({ plate, markup, onEdit, onHold }: PlatePressOption
   function pressConnection(id: Id, event: Press, part: "body" | "name"): void {
     event.stopPropagation();
     const isSecond = isDoubleClick(event, `${part}:${id}`);
-    if (isSecond && part === "name") {
-      onEdit(id);
-      return;
-    }
-    const taken = pressItem("plate", id, event, isSecond);
+    const opensName = isSecond && part === "name";
+    const taken = pressItem("plate", id, event, isSecond && !opensName);
     if (taken.held.length === 0) return;
     // The inspector shows the pressed one of several items.
     editorStore.getState().setPlateSelection({ kind: "connection", id });
-    onHold(event, id, taken);
+    onHold(event, id, opensName ? { ...taken, click: () => onEdit(id) } : taken);
   }
 
   function pressMarkup(id: Id, event: Press, part?: PrimitivePart): void {
@@ -43,7 +40,7 @@ export function platePresses({ plate, markup, onEdit, onHold }: PlatePressOption
     if (taken.held.length > 1) onHold(event, id, taken);
     else {
       const grip = { kind: "body", byLeader: part === "leader" } as const;
-      markup.grab(event, { id, item: mark, grip });
+      markup.grab(event, { id, item: mark, grip, click: taken.click });
     }
   }
 

@@ -262,3 +262,40 @@ test("a device that is named in its rack is called so on its panel too", () => {
     { labelLines: ["Device"] },
   ]);
 });
+
+test("equipment that is dragged from the wall onto a rack is mounted there, if it has room", () => {
+  store().placeSchematicOnElevation("S");
+  const [, loose] = store().scene.components;
+  const dragOntoRack = () => {
+    store().beginChange();
+    store().dragBy(loose?.id ?? "", { view: "elevation", du: -5, dv: 20 });
+    store().mountDroppedEquipment(loose?.id ?? "");
+    store().endChange();
+  };
+  const { past } = store();
+  dragOntoRack();
+  const [panel] = panels();
+  expect(store().scene.components).toHaveLength(2);
+  expect(panel?.rackMount).toMatchObject({ rackId: "rack", startRu: 12, railSlot: 0, railSpan: 6 });
+  expect(device("S2")).toMatchObject({ assignedRackId: "rack", elevationComponentId: panel?.id });
+  expect(store().past).toHaveLength(past.length + 1);
+
+  store().undo();
+  store().setRackConfig("rack", 19);
+  for (let i = 0; i < 19; i++) store().addComponentFromPart("blank-ru");
+  const { scene } = store();
+  dragOntoRack();
+  expect(store().scene).toBe(scene);
+  expect(store().userMessage).toBe("No free rail space in the selected rack.");
+});
+
+test("a rack that stands on the schematic too keeps the size of its model, and goes into no rack", () => {
+  const scene = structuredClone(store().scene);
+  Object.assign(findSchematicDevice(scene, "S") ?? {}, { elevationComponentId: "rack" });
+  store().loadScene(scene);
+  const { scene: loaded } = store();
+  store().setSchematicDeviceRu("S", "2");
+  store().setSchematicDeviceSize("S", { w: 30 });
+  store().placeSchematicDeviceInRack("S", "rack");
+  expect(store().scene).toBe(loaded);
+});

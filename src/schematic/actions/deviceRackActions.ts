@@ -16,11 +16,21 @@ import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
+import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { drawnSides } from "../../physical/model/components/drawingModules";
 import { defaultMounting } from "../../physical/model/components/mounting";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { elevationOfRack, projectRacks } from "../../physical/model/racks/projectRacks";
-import { defaultLabelLines, setRackUnits } from "../../physical/model/racks/rackItems";
+import {
+  installRackItem,
+  noRackSpaceText,
+  rackUnderDrop,
+} from "../../physical/model/racks/rackInstalls";
+import {
+  defaultLabelLines,
+  rackItemRailSpan,
+  setRackUnits,
+} from "../../physical/model/racks/rackItems";
 import {
   canPlaceInRack,
   firstFreeRackPlacement,
@@ -29,27 +39,36 @@ import {
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import { makeRackMount } from "../../physical/model/racks/rackPositions";
 import { resizeRackItem } from "../../physical/model/racks/rackResizing";
+import { middleInView } from "../../physical/model/render/renderScene";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import {
+  cancelPendingChange,
   commitIfRacksHaveRoom,
+  commitScene,
   type GetState,
   refuseLostItem,
   type SetState,
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import { rackNameInProject } from "../../store/model/drawingPlaces";
+import {
+  devicesOfEquipment,
+  findLinkedSchematicDevice,
+  rackNameInProject,
+} from "../../store/model/drawingPlaces";
 import { type EditScope, olderDrawingInFront } from "../../store/model/editScope";
-import { panelForDevice } from "../../store/model/equalEquipment";
+import { linksToElevation, panelForDevice } from "../../store/model/equalEquipment";
 import {
   editMasterDevice,
   type MasterEdit,
   resolveMasterDevice,
+  syncCopiesOfDevice,
 } from "../model/devices/deviceLookups";
 import {
   deviceDepth,
   deviceRackSize,
+  isRackDevice,
   knownDeviceSize,
   resolveDeviceSize,
 } from "../model/devices/deviceRackFacts";
@@ -64,6 +83,11 @@ export interface DeviceRackActions {
    * when it doesn't fit there.
    */
   placeSchematicDeviceInRack(deviceId: Id, rackId: Id, position?: RackPosition): boolean;
+  /**
+   * Ends the drag of equipment that stands loose on an elevation: before a rack, it is mounted there if it
+   * fits into racks. Into a full one it doesn't go, and the drag is taken back.
+   */
+  mountDroppedEquipment(componentId: Id): void;
   /** One of `rackSizeOptions`; with "none" the device leaves its rack. */
   setSchematicDeviceRu(deviceId: Id, optionId: string): void;
   setSchematicDeviceSize(deviceId: Id, size: Partial<Size>): void;
@@ -95,7 +119,7 @@ export function createDeviceRackActions(
       const rack = elevation?.components.find(({ id }) => id === rackId);
       const product = device && rackProductOf(scene, device);
       const room = device && deviceRackSize(device, product);
-      if (!device || !elevation || !rack || !room) return false;
+      if (!device || !elevation || !rack || !room || isRackDevice(scene, device)) return false;
 
       const panel = panelForDevice(scene, device, rackId);
       const isOwn = panel?.id === device.elevationComponentId;
@@ -137,11 +161,35 @@ export function createDeviceRackActions(
       return true;
     },
 
+    mountDroppedEquipment(componentId) {
+      const { scene } = get();
+      const loose = scene.components.find(({ id }) => id === componentId);
+      const middle = middleInView(scene, "elevation", componentId);
+      const install = middle && rackUnderDrop(scene, { view: "elevation", ...middle });
+      const room = loose && rackRoomOfEquipment(scene, loose);
+      if (!install || !room || olderDrawingInFront(scene)) return;
+      cancelPendingChange(set, get);
+      const item = panelOfEquipment(loose, room);
+      const isMounted = commitScene(set, get, "front", (next) => {
+        const devices = devicesOfEquipment(next, componentId).map(({ device }) => device);
+        deleteComponentCascade(next, componentId);
+        if (!installRackItem(next, item, install)) return false;
+        for (const device of devices) {
+          Object.assign(device, linksToElevation(item));
+          syncCopiesOfDevice(next, device.id);
+        }
+        return true;
+      });
+      if (isMounted) get().select(item.id);
+      const userMessage = isMounted ? lostConduitsMessage(scene, get().scene) : noRackSpaceText;
+      if (userMessage) set({ userMessage });
+    },
+
     setSchematicDeviceRu(deviceId, optionId) {
       const option = rackSizeOptionById(optionId);
       if (!option) return;
       const userMessage = editMaster(deviceId, (master, scene) => {
-        if (isPlateDevice(master)) return false;
+        if (isPlateDevice(master) || isRackDevice(scene, master)) return false;
         const elevation = elevationWithRackItem(scene, master);
         const item = elevation?.components.find(isRackItemOf(master));
         const { ruCount, rackWidth } = option;
@@ -162,7 +210,7 @@ export function createDeviceRackActions(
     setSchematicDeviceSize(deviceId, size) {
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
-      if (!device || isPlateDevice(device)) return;
+      if (!device || isPlateDevice(device) || isRackDevice(scene, device)) return;
       const product = deviceProduct(device, scene.productOverrides);
       const { w, d, h } = resolveDeviceSize(
         device,
@@ -222,6 +270,36 @@ function rackProductOf(scene: Scene, device: SchematicDevice): Product | undefin
   if (!isPlateDevice(device)) return deviceProduct(device, scene.productOverrides);
   const plate = wallplateById(scene, device.wallplateId);
   return plate && plateRackProduct(plate);
+}
+
+// ── Equipment that stands loose on an elevation ──────────────────────────────
+
+type RackRoom = NonNullable<ReturnType<typeof deviceRackSize>>;
+
+/** Null for what goes into no rack. The device knows better than what stands for it. */
+function rackRoomOfEquipment(scene: Scene, component: SceneComponent): RackRoom | null {
+  const { id, kind, ruCount } = component;
+  if (kind !== "generic") return null;
+  const device = findLinkedSchematicDevice(scene, id);
+  if (device) return deviceRackSize(device, rackProductOf(scene, device));
+  return ruCount ? { ru: ruCount, railSpan: rackItemRailSpan(component) } : null;
+}
+
+/** Its front in a rack, which shows its name in place of its looks */
+function panelOfEquipment(
+  { moduleId: _, moduleView: _view, modulePieces: _pieces, ...component }: SceneComponent,
+  { ru, railSpan }: RackRoom,
+): SceneComponent {
+  const item: SceneComponent = {
+    ...component,
+    id: makeId("rackItem"),
+    kind: "rackItem",
+    layer: "RACK",
+    labelLines: defaultLabelLines(component.label, component.model, ru),
+    mounting: defaultMounting("rackItem"),
+  };
+  setRackUnits(item, ru, railSpan);
+  return item;
 }
 
 // ── What stands for the device on elevations ─────────────────────────────────

@@ -94,6 +94,54 @@ test("a device that is drawn on two pages has one name after work goes on from a
   expect(labels()).toEqual(["Display (legacy)", "Display (legacy)"]);
 });
 
+test("who goes on from an older version finds no number or letter on two cables", () => {
+  const [first] = store().scene.schematicDocuments ?? [];
+  const letters = () => page()?.links.map(({ tag }) => tag);
+  const [picture = "", network = ""] = page()?.links.map(({ id }) => id) ?? [];
+  store().setSchematicLinkRenderMode(picture, "tag");
+  store().addSchematicVersion();
+  store().setSchematicLinkRenderMode(picture, "line");
+  store().setSchematicLinkCableId(picture, "V-007");
+  store().removeSchematicLink(network);
+  store().addSchematicDocument();
+  const [from = "", to = ""] = ["switcher", "display"].map(
+    (role) => store().addSchematicDevice(`legacy:${role}`) ?? "",
+  );
+  const other = store().linkSchematicPorts(jack(from, "p5"), jack(to, "p2")) ?? "";
+  store().setSchematicLinkRenderMode(other, "tag");
+  store().linkSchematicPorts(jack(from, "p6"), jack(to, "p3"));
+  expect([numbers(), letters()]).toEqual([
+    ["V-001", "N-001"],
+    ["A", undefined],
+  ]);
+
+  store().setActiveSchematicId(first?.id ?? "");
+  store().setSchematicVersion(first?.currentVersionId ?? "");
+  store().addSchematicVersion();
+  expect(numbers()).toEqual(["V-007", "N-002", "Loan 3"]);
+  expect(letters()).toEqual(["B", undefined, undefined]);
+});
+
+test.each([
+  ["goes on from it", () => store().addSchematicVersion()],
+  [
+    "deletes the newer one",
+    () => store().removeSchematicVersion(page()?.versions.at(-1)?.id ?? ""),
+  ],
+])("a wire that went with its far device is missed by who %s", (_, comeBack) => {
+  const [first] = store().scene.schematicDocuments ?? [];
+  store().addSchematicDocument();
+  const far = store().addSchematicDevice("legacy:switcher") ?? "";
+  store().linkSchematicPorts(jack(far, "p5"), jack("D", "p1"));
+  store().setActiveSchematicId(first?.id ?? "");
+  store().addSchematicVersion();
+  store().removeSchematicDevice(far);
+  store().setSchematicVersion(first?.currentVersionId ?? "");
+  comeBack();
+  expect(numbers()).toEqual(["V-001", "N-001", "Loan 3"]);
+  expect(store().userMessage).toBe("V-002 stays deleted: it leads to another page.");
+});
+
 test("settings that stay as they are leave no step to undo", () => {
   const { past } = store();
   store().setCableNumberScope("project");

@@ -1,4 +1,4 @@
-import { relabelVersion } from "../../foundations/model/editing/versions";
+import { findVersion, relabelVersion } from "../../foundations/model/editing/versions";
 import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type {
@@ -36,6 +36,7 @@ import {
   numberMissingCables,
   renumberSceneCables,
 } from "../model/wires/cableNumbers";
+import { stillDeletedMessage } from "../model/wires/lostWires";
 
 interface NewSchematicOptions {
   name?: string;
@@ -72,11 +73,20 @@ export interface SchematicPageActions {
 }
 
 export function createSchematicPageActions(set: SetState, get: GetState): SchematicPageActions {
-  /** The user chose another state: of the wires that it lacks, he hears of those that come back. */
-  function commitVersions<Made>(edit: (scene: Scene) => Made): Made {
+  /**
+   * The user chose another state, that of the version `sourceId`. Of the wires that it lacks, he hears
+   * of those that come back, and of its own, of those that don't.
+   */
+  function commitVersions<Made>(sourceId: Id | undefined, edit: (scene: Scene) => Made): Made {
     const { scene: before } = get("project");
+    const chosen = before.schematic && findVersion(before.schematic, sourceId);
     const made = commitScene(set, get, "project", edit);
-    const userMessage = waitingWiresMessage(before, get("project").scene);
+    const { scene: after } = get("project");
+    const texts = [
+      waitingWiresMessage(before, after),
+      stillDeletedMessage(chosen?.links ?? [], after),
+    ];
+    const userMessage = texts.filter(Boolean).join(" ");
     if (userMessage) set({ userMessage });
     return made;
   }
@@ -88,9 +98,10 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     addSchematicDocument(options = {}) {
+      const openId = get("shown").scene.schematic?.currentVersionId;
       const { id, userMessage } = commitScene(set, get, "project", (scene) => {
         normalizePanePages(scene);
-        const source = editedSchematicPage(scene);
+        const source = schematicVersions.at(editedSchematicPage(scene), openId);
         const page = addSchematicPage(scene, { name: options.name });
         const { seedFromActive, restartCableNumbers } = options;
         const userMessage = seedFromActive ? copyPage(scene, { source, page }, options) : null;
@@ -113,6 +124,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     addSchematicVersion() {
       const openId = get("shown").scene.schematic?.currentVersionId;
       return commitVersions(
+        openId,
         (scene) => addSchematicVersion(scene, editedSchematicPage(scene), openId).id,
       );
     },
@@ -129,7 +141,8 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     removeSchematicVersion(versionId) {
-      commitVersions((scene) => {
+      const [former, last] = get("project").scene.schematic?.versions.slice(-2) ?? [];
+      commitVersions(versionId === last?.id ? former?.id : undefined, (scene) => {
         const page = editedSchematicPage(scene);
         if (!removeSchematicVersion(scene, page, versionId)) return false;
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {

@@ -96,6 +96,15 @@ test("revisions are lettered on, and belong to the version in which they were ma
   ]);
 });
 
+test("the next revision has a letter of its own when the first rows made room for it", () => {
+  const id = pages()[0]?.id ?? "";
+  const letters = () => pages()[0]?.revisions.map(({ rev }) => rev);
+  for (let count = 0; count < 3; count++) store().addSheetRevision(id);
+  store().removeSheetRevision(id, pages()[0]?.revisions[0]?.id ?? "");
+  store().addSheetRevision(id);
+  expect(letters()).toEqual(["B", "C", "D"]);
+});
+
 test("a title block that has no field for what was typed says so", () => {
   const own = { ...exampleTemplate, id: "own" };
   store().updateSheetTitleBlock({ template: own, customValues: { projectNumber: "24-017" } });

@@ -171,7 +171,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
       editPage(pageId, ({ revisions }) => {
         revisions.push({
           id: makeId("rev"),
-          rev: revisionLetter(revisions.length),
+          rev: nextRevisionLetter(revisions),
           date: dateOfToday(),
           description: "",
           ...revision,
@@ -229,9 +229,11 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
   };
 }
 
-/** A to Y, then Z for all that follow. */
-function revisionLetter(earlierCount: number): string {
-  return String.fromCharCode("A".charCodeAt(0) + Math.min(earlierCount, 25));
+/** A to Y, then Z for all that follow. It goes on from the last one: earlier rows may be gone. */
+function nextRevisionLetter(revisions: readonly SheetRevision[]): string {
+  const letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  const last = revisions.at(-1)?.rev.trim().toUpperCase() ?? "";
+  return letters[/^[A-Z]$/.test(last) ? letters.indexOf(last) + 1 : revisions.length] ?? "Z";
 }
 
 /** On the user's own calendar: in the world's, an American evening is tomorrow already. */

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
+import { holdSecondClicks } from "../../foundations/services/doubleClicks";
 import { tryPictures } from "../../foundations/services/pictureTrial";
 import { setChoiceHandler } from "../../foundations/services/questions";
 import { onLibraryNotice } from "../../library/services/libraryNotices";
@@ -52,6 +53,7 @@ export function useAppStart(): void {
 }
 
 const startSteps: (() => Undo)[] = [
+  holdSecondClicks,
   attachHelpHooks,
   offerNews,
   loadTitleBlocks,

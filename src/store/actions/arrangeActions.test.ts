@@ -28,6 +28,19 @@ test("components line up with the one clicked last; what is in line leaves no st
   expect(store().scene.components.map(({ id }) => id)).toEqual([ids[2], ids[0], ids[1]]);
 });
 
+test("a panel that lines up with one in a full rack stays in its own", () => {
+  store().setActiveView("elevation");
+  const add = (partId: string, u: number) =>
+    store().addComponentFromPartAt(partId, { view: "elevation", u, v: 12 }) ?? "";
+  for (const u of [0, 50]) add("ma-ewr-8-17", u);
+  const inFullRack = Array.from({ length: 8 }, () => add("blank-ru", 0));
+  store().selectMany([add("blank-ru", 50), ...inFullRack.slice(0, 1)]);
+  const { scene } = store();
+  store().alignModelSelection("elevation", "left");
+  expect(store().scene).toBe(scene);
+  expect(store().userMessage).toMatch("doesn't fit into EWR-8-17");
+});
+
 test("markup on a sheet goes below a viewport, and a new viewport lies on top of both", () => {
   const viewport = store().addSheetViewport("plan");
   const mark = store().addSheetAnnotation({ type: "rect", x: 1, y: 1, w: 2, h: 1 });

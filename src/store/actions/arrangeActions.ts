@@ -15,7 +15,7 @@ import {
 import { alignSheetPage } from "../../sheets/model/alignPage";
 import { reorderOnSheetPage } from "../../sheets/model/itemEdits";
 import { sheetPageOrActive } from "../../sheets/model/sheetPages";
-import { commitScene, type GetState, type SetState } from "../commit";
+import { commitIfRacksHaveRoom, commitScene, type GetState, type SetState } from "../commit";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 /**
@@ -72,7 +72,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
     alignModelSelection(view, command) {
       const { selectedIds: ids, selectionReferenceId: referenceId } = get();
       if (ids.length < 2) return;
-      commitScene(set, get, "front", (scene) =>
+      commitIfRacksHaveRoom(set, get, "front", (scene) =>
         alignPhysicalSelection(scene, { view, ids, command, referenceId }),
       );
     },

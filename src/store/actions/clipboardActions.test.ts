@@ -201,6 +201,19 @@ test("the device of a wall plate is pasted with the jacks that the plate has now
   expect(versions[0]?.links).toBe(links);
 });
 
+test("the panel of a wall plate is pasted into a rack as high as the plate is now", () => {
+  const plateId = store().createWallplate(true);
+  store().setWallplateType(plateId, "1-ru");
+  const device = devices().find(({ wallplateId }) => wallplateId === plateId)?.id ?? "";
+  store().setActiveView("elevation");
+  store().placeSchematicDeviceInRack(device, store().addComponentFromPart("ma-bgr-2527") ?? "");
+  store().select(store().scene.components.at(-1)?.id ?? "");
+  store().cutSelection();
+  store().setWallplateType(plateId, "3-ru");
+  store().pasteClipboard();
+  expect(store().scene.components.at(-1)).toMatchObject({ ruCount: 3, size: { h: 5.25 } });
+});
+
 test("conduits come along with the items that they join; one that stays behind is named", () => {
   store().setActiveView("elevation");
   const [a = "", b = "", c = ""] = [0, 40, 80].flatMap(
@@ -354,6 +367,18 @@ describe("equipment of racks", () => {
     expect(store().past).toBe(past);
   });
 
+  test("a panel that comes with another rack finds a free place in it", () => {
+    store().select(racks[1] ?? null);
+    store().addComponentFromPart("blank-ru");
+    store().selectMany([panel, racks[1] ?? ""]);
+    store().copySelection();
+    store().addWallElevation({ name: "East" });
+    pasted();
+    const { components } = store().scene;
+    const starts = components.flatMap(({ rackMount }) => rackMount?.startRu ?? []);
+    expect(starts).toEqual([1, 2]);
+  });
+
   test("a rack copied with its equipment keeps the power wires in it", () => {
     const [fed = ""] = pasted();
     store().startPowerWire(panel);
@@ -504,6 +529,23 @@ test("copies lie in the old place on another drawing, and side by side on their 
   store().cutSelection();
   store().pasteClipboard();
   expect(height()).toEqual([original]);
+});
+
+test("none of several copies hides in what another room has already", () => {
+  store().setActiveView("elevation");
+  const put = (u: number) =>
+    store().addComponentFromPartAt("box-2gang", { view: "elevation", u, v: 50 }) ?? "";
+  const originals = [put(0), put(40)];
+  store().selectMany(originals);
+  store().copySelection();
+  store().addWallElevation();
+  const known = put(40);
+  store().pasteClipboard();
+  const copies = store().scene.components.filter(({ id }) => id !== known);
+  expect(copies.map(({ placement }) => placement)).toMatchObject([
+    { pos: { x: 6, z: 56 } },
+    { pos: { x: 46, z: 56 } },
+  ]);
 });
 
 test("a copy of what hangs on something doesn't cover the original", () => {

@@ -19,7 +19,7 @@ import {
   pasteOffsetAtPointer,
   shownPart,
 } from "../../foundations/services/pasteTargets";
-import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
+import { lostConduitsMessage, lostConduitsText } from "../../physical/model/agreement/lostConduits";
 import { planUToSceneX, sceneProjection } from "../../physical/model/components/viewAxes";
 import { appendPieces } from "../../physical/model/pdf/pieceEdits";
 import {
@@ -399,15 +399,15 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       isTaken: (by) => isSpotTaken(centers, movedBy(by, setup.tag.center)),
     });
     const place = { dx, dy, planDocumentId };
-    const tagId = commitScene(set, get, "project", (scene) => {
-      const tag = isWallTagAway(scene, setup, get().projectsOpened)
-        ? putBackWallTag(scene, setup, place)
-        : pasteWallTag(scene, setup, place)?.tag;
-      return tag?.id ?? false;
+    const pasted = commitScene(set, get, "project", (scene) => {
+      const isAway = isWallTagAway(scene, setup, get().projectsOpened);
+      return (isAway ? putBackWallTag : pasteWallTag)(scene, setup, place) ?? false;
     });
-    if (!tagId) return false;
-    get().selectPlanWallTag(tagId);
+    if (!pasted) return false;
+    get().selectPlanWallTag(pasted.tag.id);
     set({ selectedIds: [], selectedViewportId: null });
+    const userMessage = "lostConduits" in pasted && lostConduitsText(pasted.lostConduits);
+    if (userMessage) set({ userMessage });
     return true;
   }
 }

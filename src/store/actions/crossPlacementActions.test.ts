@@ -59,9 +59,11 @@ test("a device that waits for its place lands on the plan that the user has turn
 test("a device that is on a plan moves to the other plan instead of standing on both", () => {
   store().beginPlaceSchematicOnPlan(deviceId);
   store().placeSchematicAtPlanPoint(100, 50);
+  store().addStubToPoint(`elev-${deviceId}`, { view: "plan", u: 100, v: 90 });
   const second = store().addPlanDocument("Plan 2");
   store().beginPlaceSchematicOnPlan(deviceId, second);
   store().placeSchematicAtPlanPoint(7, 8);
+  expect(store().userMessage).toMatch("on the plan. The conduit from Codec lost its place");
   expect(plans().map(({ components }) => components.length)).toEqual([0, 1]);
   const [moved] = plans()[1]?.components ?? [];
   expect(moved?.placement).toEqual({ type: "absolute", pos: { x: 7, y: 8, z: 3 } });

@@ -11,7 +11,7 @@ import type {
 import { libraryState } from "../../library/services/libraryState";
 import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { isBeforeWall, link } from "../../physical/model/agreement/wallMembers";
+import { isBeforeWall, link, showAsBefore } from "../../physical/model/agreement/wallMembers";
 import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
@@ -319,6 +319,7 @@ export function createCrossPlacementActions(
       if (!componentId && !deviceId) return;
       const at = { x: u, y: v };
       if (deviceId && (placeInRackOnPlan(deviceId, at) || claimOnPlan(deviceId, at))) return;
+      const { scene: before } = get("project");
       const placed = commitScene(
         set,
         get,
@@ -328,7 +329,9 @@ export function createCrossPlacementActions(
       if (!placed) return;
       get().openVersionWith(activePlanDocument(get().scene)?.id ?? "", placed.componentId);
       selectComponent(placed.componentId);
-      set({ ...toolFields(null), userMessage: `Placed "${placed.label}" on the plan.` });
+      const lost = lostConduitsMessage(before, get("project").scene);
+      const texts = [`Placed "${placed.label}" on the plan.`, ...(lost ? [lost] : [])];
+      set({ ...toolFields(null), userMessage: texts.join(" ") });
     },
   };
 }
@@ -393,6 +396,7 @@ function standAsOnPlan(scene: Scene, component: SceneComponent, elevationId: Id)
     const place = planToElevation(tie.tag, { x, y });
     if (place.y < 0 || Math.abs(place.x) > tie.tag.width / 2) continue;
     component.placement = { type: "absolute", pos: { ...place, z } };
+    showAsBefore(room, { drawing: tie.plan, item: onPlan }, component);
     link(tie.tag, component.id, onPlan.id);
     return;
   }

@@ -1,7 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Scene, SceneComponent, SceneConnection } from "../../foundations/model/scene";
-import { setYesNoCancelHandler, type YesNoCancel } from "../../foundations/services/questions";
+import {
+  setChoiceHandler,
+  setYesNoCancelHandler,
+  type YesNoCancel,
+} from "../../foundations/services/questions";
 import { editorStore } from "../editorStore";
 
 const store = editorStore.getState;
@@ -170,6 +174,29 @@ test("a marker of another plan is not deleted from here", () => {
   store().placePlanWallTag({ planDocumentId: first, ...place });
   store().setActivePlanDocumentId(store().addPlanDocument("Level 2"));
   expect(store().deleteSelection()).toBe(false);
+});
+
+test("who deletes a marker hears which sheets would lose its drawing", async () => {
+  store().newProject();
+  const [planDocumentId = ""] = ids(store().scene.planDocuments) ?? [];
+  const wall = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0, width: 90 } as const;
+  const { tagId, wallElevationId } = store().placePlanWallTag({ planDocumentId, ...wall });
+  store().addSheetViewport("elevation", { documentId: wallElevationId });
+  const ask = vi.fn(async () => "cancel");
+  setChoiceHandler(ask);
+  const deleteMarker = () => {
+    store().setActiveView("plan");
+    store().selectPlanWallTag(tagId);
+    return store().deleteSelection();
+  };
+  await deleteMarker();
+  const loss = expect.stringContaining("It leaves an empty frame on AV100.");
+  expect(ask).toHaveBeenLastCalledWith(expect.objectContaining({ message: loss }));
+
+  store().placePlanWallTag({ planDocumentId, wallElevationId, ...wall });
+  await deleteMarker();
+  expect(ask).not.toHaveBeenLastCalledWith(expect.objectContaining({ message: loss }));
+  setChoiceHandler(null);
 });
 
 test("a rack deleted on the plan takes its panels along, and the user hears so", () => {

@@ -3,9 +3,10 @@ import {
   findComponentAnywhere,
 } from "../../foundations/model/editing/componentDrawings";
 import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
-import type { Id, Scene, SchematicDevice } from "../../foundations/model/scene";
+import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
+import type { Id, Scene, SchematicDevice, WallTag } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
-import { findShownWallTag } from "../../physical/model/walls/wallTags";
+import { allWallTags, findShownWallTag } from "../../physical/model/walls/wallTags";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
@@ -22,7 +23,7 @@ import {
 } from "../model/activeDrawing";
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { devicesOfEquipment } from "../model/drawingPlaces";
-import { olderDrawingInFront } from "../model/editScope";
+import { olderDrawingInFront, sceneInWork } from "../model/editScope";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {
@@ -46,7 +47,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
         const { scene, planBackgroundSelection, selectedPlanWallTagId } = get();
         if (planBackgroundSelection && get().deletePlanBackgroundPieces()) return true;
         const tag = findShownWallTag(scene, selectedPlanWallTagId);
-        return tag ? deleteWallTag(tag.id) : deleteFromModel();
+        return tag ? deleteWallTag(tag) : deleteFromModel();
       }
       case "elevation":
       case "section":
@@ -90,10 +91,15 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     );
   }
 
-  async function deleteWallTag(tagId: Id): Promise<boolean> {
+  async function deleteWallTag({ id: tagId, wallElevationId }: WallTag): Promise<boolean> {
+    const scene = sceneInWork(get().scene);
+    const markers = allWallTags(scene).filter((tag) => tag.wallElevationId === wallElevationId);
+    // A drawing that has another marker stays.
+    const loss = markers.length > 1 ? "" : drawingLossText(scene, wallElevationId);
+    const message = "You can keep the linked elevation or section drawing, or delete it too.";
     const answer = await askChoice({
       title: "Remove this elevation marker from the plan?",
-      message: "You can keep the linked elevation or section drawing, or delete it too.",
+      message: `${message} ${loss}`.trimEnd(),
       choices: [
         { id: "cancel", label: "Cancel" },
         { id: "both", label: "Delete Drawing Too" },

@@ -52,9 +52,11 @@ test.each(surfaces)("presses select alike: %s", (surface, addMarks) => {
   expect(press(c).held).toEqual([c]);
   expect(press(b).held.toSorted()).toEqual([a, b].toSorted());
 
-  // Of a group, a second press takes one member out; only the next one opens it.
+  // Of a group, a second press takes one member out; only the next one opens it, unless it drags it.
   expect(press(b, { detail: 2 })).toEqual({ held: [b], isSecond: false });
-  expect(press(b, { detail: 2 }).held).toEqual([]);
+  const second = press(b, { detail: 2 });
+  expect([...second.held, ...opened]).toEqual([b]);
+  second.click?.();
   expect([...opened, ...selected()]).toEqual([b, b]);
   // The text tool opens it at once.
   expect(press(a, { hasTool: true }).held).toEqual([]);

@@ -11,11 +11,14 @@ import type { Surface } from "../model/surfaceItems";
 type ItemPress = Parameters<typeof isDoubleClick>[0] & Omit<ModifierKeys, "altKey">;
 
 export interface TakenItem {
-  /** What the press may drag now: nothing when it took the item in or out, or opened it. */
+  /** What the press may drag now: nothing when it took the item in or out, or a tool opened it. */
   held: readonly Id[];
   /** The second press on the item, unless it singled out the member of a group. */
   isSecond: boolean;
-  /** For the gesture that drags them: without a drag, the press has meant this one item. */
+  /**
+   * For the gesture that drags them: without a drag, the press has meant this one item, or to open it. Who
+   * clicks and then drags in one go means a drag.
+   */
   click?(): void;
 }
 
@@ -45,7 +48,7 @@ export function pressItem(
   return { held: held.includes(id) ? held : [], isSecond };
 }
 
-/** The same for markup: a second press opens a text, and so does any that a tool has left to it. */
+/** The same for markup: a second click opens a text, and so does any press that a tool has left to it. */
 export function pressMark(
   surface: Surface,
   { id, annotationType }: Pick<SheetAnnotation, "id" | "annotationType">,
@@ -53,11 +56,16 @@ export function pressMark(
   { hasTool, onEdit }: { hasTool: boolean; onEdit: (id: Id) => void },
 ): TakenItem {
   const isText = isTextBoxAnnotation(annotationType);
-  const taken = isText && hasTool ? null : pressItem(surface, id, press);
-  if (taken && !(isText && taken.isSecond)) return taken;
-  editorStore.getState().selectOnSurface(surface, [id]);
-  onEdit(id);
-  return { held: [], isSecond: true };
+  const edit = () => {
+    editorStore.getState().selectOnSurface(surface, [id]);
+    onEdit(id);
+  };
+  if (isText && hasTool) {
+    edit();
+    return { held: [], isSecond: true };
+  }
+  const taken = pressItem(surface, id, press);
+  return isText && taken.isSecond ? { ...taken, click: edit } : taken;
 }
 
 /**

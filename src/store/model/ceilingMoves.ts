@@ -1,9 +1,18 @@
-import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import type {
+  Id,
+  PlanDocument,
+  Point,
+  Scene,
+  SceneComponent,
+  WallElevation,
+} from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
 import type { UserLibrary } from "../../library/model/userLibrary";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
-import { moveComponentBy } from "../../physical/model/components/moveComponents";
+import { moveComponentBy, shiftComponent } from "../../physical/model/components/moveComponents";
+import { origin } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
+import { wallsThatLookAt } from "../../physical/model/walls/wallTags";
 import { componentProduct, findLinkedSchematicDevice } from "./drawingPlaces";
 
 /** Half an inch: heights are often typed in whole inches. */
@@ -11,7 +20,7 @@ const TOUCHING = 0.5;
 
 /**
  * The ceiling of the wall in front hangs higher or lower than before: what ended or hung there goes
- * with it. A conduit that ended above it still does.
+ * with it, also in the middle of the room. A conduit that ended above it still does.
  */
 export function moveWithCeiling(
   scene: Scene,
@@ -40,6 +49,33 @@ export function moveWithCeiling(
     const isCarried = placement.type === "relative" && ids.has(placement.ref);
     if (!isCarried) moveComponentBy(scene, id, { view: "elevation", du: 0, dv: to - from });
   }
+  for (const plan of scene.planDocuments ?? []) {
+    for (const item of plan.components) {
+      const { placement, size } = item;
+      if (placement.type !== "absolute" || !touched(placement.pos.z + size.h / 2)) continue;
+      const isBelow = hangsBelow(scene, { plan, place: placement.pos, height: from });
+      if (isBelow && isMadeForCeilings(scene, item, library)) {
+        shiftComponent(item, { ...origin, z: to - from });
+      }
+    }
+  }
+}
+
+/**
+ * Whether a place of a plan lies below the ceiling of the wall in front. Elevations show what stands near
+ * their walls: in the middle of the room, the nearest wall tells. Where none looks, only this one ceiling may
+ * be as high.
+ */
+function hangsBelow(
+  scene: Scene,
+  { plan, place, height }: { plan: PlanDocument; place: Point; height: number },
+): boolean {
+  const walls = wallsThatLookAt(scene, plan, place);
+  const isInFront = ({ id }: WallElevation) => id === scene.activeWallElevationId;
+  const nearest = walls.find(({ ceiling }) => ceiling);
+  if (walls.length > 0) return nearest !== undefined && isInFront(nearest);
+  const isAsHigh = (wall: WallElevation) => !isInFront(wall) && wall.ceiling?.height === height;
+  return !scene.wallElevations?.some(isAsHigh);
 }
 
 function isMadeForCeilings(scene: Scene, component: SceneComponent, library: UserLibrary): boolean {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import type { SchematicDevice } from "../../foundations/model/scene";
 import { findBuiltInProduct } from "../../library/model/products";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "./drawingPlaces";
@@ -31,6 +32,37 @@ test("another part number on the schematic is drawn in the room, but no name giv
   store().updateComponent(onWall()?.id ?? "", { label: "Stage left" });
   changePart("QB85C");
   expect(onWall()).toMatchObject({ model: "QB85C", label: "Stage left" });
+});
+
+test("what goes by its model alone goes by the next one, on all drawings", () => {
+  store().setActiveView("elevation");
+  const panel = store().addComponentFromPart("qsys-tsc-116w-g2") ?? "";
+  store().placeComponentOnSchematic(panel);
+  store().updateComponent(onWall()?.id ?? "", { label: "QB65C" });
+  store().setActiveView("schematic");
+  const [display, touchPanel] = store().scene.schematic?.devices ?? [];
+  const replace = (device: SchematicDevice | undefined, partNumber: string) => {
+    const ids = [device?.id ?? ""];
+    store().editSchematicSelection({ devices: { ids, patch: { partNumber } } });
+  };
+  replace(display, "QB75C");
+  replace(touchPanel, "TSC-101-G3");
+  expect([onWall()?.label, device()?.label]).toEqual(["QB75C", "Samsung QB75C"]);
+  expect(findComponentAnywhere(store().scene, panel)?.label).toBe("TSC-101-G3");
+  expect(store().scene.schematic?.devices[1]?.label).toBe("TSC-101-G3");
+});
+
+test("the front of a panel shows the model that it became", () => {
+  store().setActiveView("elevation");
+  store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
+  const place = { view: "elevation", u: 0, v: 20 } as const;
+  const panel = store().addComponentFromPartAt("lea-connect-354", place) ?? "";
+  store().updateComponent(panel, { model: "Connect 704" });
+  const front = () => findComponentAnywhere(store().scene, panel)?.labelLines?.[0];
+  expect(front()).toBe("LEA Connect 704");
+  store().setRackItemLabelLine(panel, 0, "Stage amplifier");
+  store().updateComponent(panel, { model: "Connect 354" });
+  expect(front()).toBe("Stage amplifier");
 });
 
 test("another part number on the wall reaches the schematic and the plan in one step", () => {
@@ -132,6 +164,9 @@ test("what stands in the room alone is called, built and wired as the model that
   const item = (id: string) => findComponentAnywhere(store().scene, id);
   expect(item(panel)).toMatchObject({ label: "TSC-101-G3", size: { w: 9.97, d: 1.54, h: 6.24 } });
   expect(item(display)?.label).toBe("Q-SYS TSC-70-G3");
+  store().updateComponent(panel, { label: "" });
+  store().updateComponent(panel, { model: "TSC-70-G3" });
+  expect(item(panel)?.label).toBe("TSC-70-G3");
   store().placeComponentOnSchematic(display);
   expect(store().scene.schematic?.devices.at(-1)?.productId).toBe("qsys-tsc-70-g3");
 });

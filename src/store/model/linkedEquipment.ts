@@ -18,6 +18,7 @@ import { findBuiltInProduct } from "../../library/model/products";
 import { type RackSizeOption, rackSizeOptionOf } from "../../library/model/rackSizes";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
@@ -134,14 +135,30 @@ function tellModelSize(scene: Scene, device: SchematicDevice, { former, own }: M
     Object.assign(device, { ruCount, rackWidth });
 }
 
-/** What went by the name of its model goes by that of the new one. */
+/** What went by the name of its model goes by that of the new one, also on the front of a panel. */
 function takeModelName(component: SceneComponent, before: SceneComponent): void {
-  const { make, model, label } = component;
-  if (!label || label !== before.label || !model) return;
-  if (label === before.model) component.label = model;
-  else if (label === joinManufacturerAndPart(before.make, before.model)) {
-    component.label = joinManufacturerAndPart(make, model);
-  }
+  const { label, labelLines: [firstLine, ...lines] = [] } = component;
+  // One without a name of its own has just got that which drawings showed.
+  const isNameAsBefore = label === componentDisplayLabel(before);
+  const name = isNameAsBefore && nameOfNewModel(label, before, component);
+  if (name) component.label = name;
+  const text = firstLine === before.labelLines?.[0] && nameOfNewModel(firstLine, before, component);
+  if (text) component.labelLines = [panelText(text), ...lines];
+}
+
+/** Nothing for a name that somebody has typed */
+function nameOfNewModel(
+  name: string | undefined,
+  before: EquipmentNames,
+  names: EquipmentNames,
+): string | undefined {
+  if (!name || !names.model) return undefined;
+  const isName = (former: string) => former !== "" && [former, panelText(former)].includes(name);
+  return modelNames(names)[modelNames(before).findIndex(isName)];
+}
+
+function modelNames({ make, model = "" }: EquipmentNames): string[] {
+  return [model, joinManufacturerAndPart(make, model)];
 }
 
 // ── From the room ────────────────────────────────────────────────────────────
@@ -235,6 +252,7 @@ function adoptNames(
   names: EquipmentNames,
 ): void {
   for (const component of components) {
+    const itself = { ...component };
     for (const key of nameKeys) {
       const former = before[key] ?? "";
       // One that had no name yet agrees with the others that have none.
@@ -246,6 +264,7 @@ function adoptNames(
     if (names.label && firstLine === panelText(before.label)) {
       component.labelLines = [panelText(names.label), ...lines];
     }
+    takeModelName(component, itself);
   }
 }
 

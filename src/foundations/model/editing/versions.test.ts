@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { SchematicDevice, SchematicDocument } from "../scene";
-import { DrawingVersions, isOlderVersion, shortVersionLabel } from "./versions";
+import { DrawingVersions, isOlderVersion, keepBeforeLast, shortVersionLabel } from "./versions";
 
 const versions = new DrawingVersions<SchematicDocument>({
   idPrefix: "schemver",
@@ -84,6 +84,16 @@ describe("versions of a drawing", () => {
     expect(versions.drop(page, ids[dropped] as string)).toBe(true);
     expect(page.currentVersionId).toBe(ids[shown]);
     expect(page.devices[0]?.label).toBe(`in version ${shown}`);
+  });
+
+  test("no new version takes the name of another after one was dropped", () => {
+    const page = pageWithoutVersions();
+    const second = versions.append(page);
+    versions.append(page);
+    versions.drop(page, second.id);
+    keepBeforeLast(page, versions.append(page));
+    const labels = page.versions.map(({ label }) => label);
+    expect(labels).toEqual(["Version 1", "Version 3", "Version 4", "Version 5"]);
   });
 
   test("the last version cannot be dropped", () => {

@@ -59,7 +59,7 @@ export class DrawingVersions<D extends VersionedDrawing> {
   /** Gives the drawing a first version when it has none, and a current one that exists. */
   ensure(drawing: D): void {
     if (!drawing.versions?.length) {
-      const first = newVersion<D>(this.settings.firstVersionId(drawing), 1);
+      const first = newVersion<D>(this.settings.firstVersionId(drawing), []);
       drawing.versions = [first];
       drawing.currentVersionId = first.id;
       this.shareContent(drawing, first);
@@ -111,8 +111,8 @@ export class DrawingVersions<D extends VersionedDrawing> {
   append(drawing: D, sourceId: Id = drawing.currentVersionId): VersionOf<D> {
     this.store(drawing);
     const source = (findVersion(drawing, sourceId) ?? this.current(drawing)) as Fields;
-    const count = drawing.versions.length;
-    const version = newVersion<D>(makeListId(this.settings.idPrefix, count), count + 1);
+    const id = makeListId(this.settings.idPrefix, drawing.versions.length);
+    const version = newVersion<D>(id, drawing.versions);
     for (const [field, rule] of this.rules) {
       if (rule === "restart" || source[field] === undefined) continue;
       (version as Fields)[field] = copyRecords(source[field]);
@@ -185,11 +185,15 @@ export class DrawingVersions<D extends VersionedDrawing> {
   }
 }
 
-function newVersion<D extends VersionedDrawing>(id: Id, number: number): VersionOf<D> {
-  return { id, ...nameOfVersion(number) };
+function newVersion<D extends VersionedDrawing>(id: Id, others: D["versions"]): VersionOf<D> {
+  return { id, ...nameOfNextVersion(others) };
 }
 
-function nameOfVersion(number: number) {
+/** "Version 3" after two others, past those that are taken: one in between may have been deleted. */
+function nameOfNextVersion(versions: readonly VersionRecord[]) {
+  const labels = versions.map(versionLabel);
+  let number = versions.length + 1;
+  while (labels.includes(`Version ${number}`)) number += 1;
   return { label: `Version ${number}`, createdAt: Date.now() };
 }
 
@@ -208,10 +212,11 @@ export function findVersion<D extends VersionedDrawing>(
  * in the last one, as if it had been added now. Gives the id of the other.
  */
 export function keepBeforeLast(drawing: VersionedDrawing, former: VersionRecord): Id {
-  const count = drawing.versions.length;
-  const id = makeListId(former.id.split("-")[0] ?? "", count);
-  drawing.versions.splice(-1, 0, { ...copyRecords(former), id });
-  Object.assign(drawing.versions.at(-1) ?? {}, nameOfVersion(count + 1));
+  const { versions } = drawing;
+  const id = makeListId(former.id.split("-")[0] ?? "", versions.length);
+  const name = nameOfNextVersion(versions);
+  versions.splice(-1, 0, { ...copyRecords(former), id });
+  Object.assign(versions.at(-1) ?? {}, name);
   return id;
 }
 

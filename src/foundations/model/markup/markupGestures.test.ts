@@ -116,6 +116,19 @@ test("the handles of a note stand on the frame round all of its lines", () => {
   expect(h).toBeCloseTo(top.v - Math.min(...heights) + 1);
 });
 
+test("no handle covers a callout on a sheet that is seen as a whole", () => {
+  const note: MarkupItem = {
+    ...{ annotationType: "callout", text: "NOTE", textSize: 9, x: 7, y: 31, w: 1.6, h: 0.2 },
+    leaderEnd: { u: -2, v: -3 },
+  };
+  const pixelSize = 1 / 18;
+  const reach = sheetMarkup.leaderHandlePx * pixelSize;
+  const covers = markupHandles(note, sheetMarkup, pixelSize).filter(
+    ({ at }) => Math.abs(at.u - 7.8) < reach && Math.abs(at.v - 31.1) < reach,
+  );
+  expect(covers).toEqual([]);
+});
+
 describe("resizing", () => {
   const box: MarkupItem = { annotationType: "rect", x: 0, y: 0, w: 1, h: 1 };
   const drag = { item: box, grip: { kind: "box", handle: "ne" }, press } as const;

@@ -136,11 +136,13 @@ export function markupHandles(
   const leader = calloutLeader(item, surface.onPlan);
   const tip = fromItemFrame(item, leader.at(-1) as UvPoint);
   const attach = fromItemFrame(item, leader[0] as UvPoint);
-  return [
+  const withTip: MarkupHandle[] = [
     ...handles,
     { grip: { kind: "leaderTip" }, at: tip, cursor: "move" },
-    { grip: { kind: "leaderAttach" }, at: attach, cursor: "move" },
   ];
+  // On the edge of a small box, the other end would lie over all of it.
+  if (Math.min(item.w, item.h) < leastSide) return withTip;
+  return [...withTip, { grip: { kind: "leaderAttach" }, at: attach, cursor: "move" }];
 }
 
 /** A text reaches out of a box that is too small for it, and the frame is drawn round all of it. */

@@ -1,3 +1,17 @@
+/** Calls back when the press ends as a click: where it began. */
+export function afterClick(press: PointerPlace, then: () => void): void {
+  const drags = dragThreshold(press);
+  const over = new AbortController();
+  const { signal } = over;
+  window.addEventListener("pointermove", drags, { signal });
+  window.addEventListener("pointercancel", () => over.abort(), { signal });
+  const release = (event: PointerEvent) => {
+    over.abort();
+    if (!drags(event)) then();
+  };
+  window.addEventListener("pointerup", release, { signal });
+}
+
 interface PointerPlace {
   clientX: number;
   clientY: number;

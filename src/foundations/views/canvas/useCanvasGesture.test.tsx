@@ -50,12 +50,14 @@ test.each<[string, boolean, (number | "Escape" | "Undo" | "Delete")[], string]>(
   ["Escape takes an edit back", true, [9, "Escape", 20], "begin, move 9, cancelChange"],
   ["so does Undo", true, [9, "Undo", 20], "begin, move 9, cancelChange"],
   ["Escape drops what was still to be decided", false, [9, "Escape", 20], "move 9"],
+  ["what is held stays in sight", true, [999], "begin, move 100, end, endChange"],
   ["no other key does anything", true, [9, "Delete"], "begin, move 9, end, endChange"],
 ])("%s", (_, isEdit, steps, expected) => {
   const log: string[] = [];
   mount(<Surface isEdit={isEdit} log={(entry) => log.push(entry)} />);
-  // The test's page has no pointer to keep.
-  control("Page").setPointerCapture = () => {};
+  // The test's page has no pointer to keep, and no size.
+  Object.assign(control("Page"), { setPointerCapture: () => {} });
+  Object.defineProperty(control("Page"), "clientWidth", { value: 100 });
   point("pointerdown", 0);
   for (const step of steps) {
     if (step === "Undo") pressUndo();

@@ -1,6 +1,7 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent } from "react";
 import type { Marquee } from "../../model/canvas/marquee";
 import { isUndoKey } from "../../model/editing/keyboard";
+import { clamp } from "../../model/geometry/clamp";
 import type { MarkupDraft } from "../../model/markup/markupGestures";
 import type { UvPoint } from "../../model/scene";
 import { dragThreshold } from "./dragThreshold";
@@ -15,6 +16,12 @@ export interface GesturePointer {
   shift: boolean;
   alt: boolean;
 }
+
+/** What a gesture's place and keys are read from */
+export type HeldPointer = Pick<
+  PointerEvent<Element>,
+  "clientX" | "clientY" | "shiftKey" | "altKey"
+>;
 
 /** What a surface shows while a gesture runs; those that show more have a record of their own. */
 export interface GestureFeedback {
@@ -51,7 +58,7 @@ interface RunningGesture<Feedback extends GestureFeedback> {
 interface CanvasGestureOptions {
   /** Keeps the pointer while a gesture runs. */
   containerRef: RefObject<HTMLElement | null>;
-  pointerOf: (event: PointerEvent<Element>) => GesturePointer;
+  pointerOf: (event: HeldPointer) => GesturePointer;
   /** Open and close the undo step of an edit. */
   beginChange: () => void;
   endChange: () => void;
@@ -82,7 +89,8 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
     if (now?.pointerId !== event.pointerId) return false;
     if (!now.drags(event)) return true;
     if (!now.hasMoved && now.gesture.isEdit) beginChange();
-    const feedback = now.gesture.move(pointerOf(event)) ?? {};
+    const held = keptInSight(event, containerRef.current);
+    const feedback = now.gesture.move(pointerOf(held)) ?? {};
     if (now.hasMoved && feedback === now.feedback) return true;
     setRunning({ ...now, feedback, hasMoved: true });
     return true;
@@ -125,6 +133,18 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
     putBack,
     feedback: running?.feedback ?? ({} as Partial<Feedback>),
     isRunning: running !== null,
+  };
+}
+
+/** A hand that slips off the drawing leaves what it holds at the edge, where it is still seen. */
+function keptInSight(event: HeldPointer, container: HTMLElement | null): HeldPointer {
+  if (!container) return event;
+  const { left, top } = container.getBoundingClientRect();
+  return {
+    clientX: clamp(event.clientX, left, left + container.clientWidth),
+    clientY: clamp(event.clientY, top, top + container.clientHeight),
+    shiftKey: event.shiftKey,
+    altKey: event.altKey,
   };
 }
 

@@ -48,7 +48,7 @@ test("a dialog that a menu opened gives the keyboard back to the menu's button",
   expect(document.activeElement).toBe(opener);
 });
 
-test("the second click of a double one, meant for the button behind, leaves a dialog open", () => {
+test("the second click of a double one, meant for the button behind, leaves a dialog open and its field the keyboard", () => {
   const onCancel = vi.fn();
   mount(<DialogCard title="New project" actions={null} onCancel={onCancel} />);
   const backdrop = document.querySelector('[role="dialog"]')?.parentElement;
@@ -59,6 +59,10 @@ test("the second click of a double one, meant for the button behind, leaves a di
     });
   click(2);
   expect(onCancel).not.toHaveBeenCalled();
+  // A browser takes the focus away unless the press is prevented. It may lie on the dialog, too.
+  const press = new MouseEvent("mousedown", { detail: 2, bubbles: true, cancelable: true });
+  backdrop?.firstElementChild?.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
   click(1);
   expect(onCancel).toHaveBeenCalled();
 });

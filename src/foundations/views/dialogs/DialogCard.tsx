@@ -57,6 +57,8 @@ export function DialogCard({
   const titleId = useId();
   const card = useRef<HTMLDivElement>(null);
   const pressedBeside = useRef(false);
+  /** Until then, a second press of a double one was meant for the button that opened the dialog. */
+  const wasPressed = useRef(false);
   useReturnedFocus(card);
   useEscape(card, escapeCancels ? onCancel : null);
   useHistoryKeys(card, onHistory);
@@ -76,7 +78,14 @@ export function DialogCard({
         const isBeside = pressedBeside.current && event.target === event.currentTarget;
         if (isBeside && event.detail < 2) onCancel();
       }}
-      onMouseDown={stop}
+      onMouseDown={(event) => {
+        event.stopPropagation();
+        // The dialog's field keeps the keyboard when the press is beside the card, or the second of
+        // a double one.
+        const isBeside = event.target === event.currentTarget;
+        if (isBeside || (event.detail > 1 && !wasPressed.current)) event.preventDefault();
+        wasPressed.current = true;
+      }}
       onDoubleClick={stop}
       onWheel={stop}
       onContextMenu={stop}

@@ -150,6 +150,7 @@ function SharedTextArea({
   const wasMixed = useRef(mixed);
   return (
     <TextArea
+      live
       {...shown}
       {...(mixed && { [untypedMark]: "" })}
       onFocus={() => {

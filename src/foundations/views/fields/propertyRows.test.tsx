@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { control, mount } from "../../../../tests/fixtures/mount";
-import { Select } from "./propertyRows";
+import { control, mount, typeText } from "../../../../tests/fixtures/mount";
+import { undoesTyping } from "../../model/editing/keyboard";
+import { Select, TextInput } from "./propertyRows";
 
 test("a stored value that no option has shows as nothing, not as the first option", () => {
   const options = [
@@ -17,4 +18,12 @@ test("a stored value that no option has shows as nothing, not as the first optio
   expect(control<HTMLSelectElement>("Format").selectedIndex).toBe(1);
   redraw(select("composite"));
   expect(control<HTMLSelectElement>("Format").selectedIndex).toBe(-1);
+});
+
+test("a field that stores each letter leaves Undo to the project until one is typed", () => {
+  mount(<TextInput live aria-label="Title" value="" onChange={vi.fn()} />);
+  const field = control<HTMLInputElement>("Title");
+  expect(undoesTyping(field)).toBe(false);
+  typeText(field, "Hall");
+  expect(undoesTyping(field)).toBe(true);
 });

@@ -155,8 +155,14 @@ export function CheckBox({
   );
 }
 
+interface LiveField {
+  /** Each letter is stored at once. Until there is one, Undo is for the project. */
+  live?: boolean;
+}
+
 /** A one-line text box in the look of all fields. Takes whatever an input element takes. */
 export function TextInput({
+  live,
   invalid,
   capitals = false,
   offers = [],
@@ -164,25 +170,30 @@ export function TextInput({
   onFocus,
   onChange,
   ...input
-}: ComponentProps<"input"> & {
-  invalid?: boolean;
-  /** Letters become capitals as they are typed. */
-  capitals?: boolean;
-  /** Texts to pick instead of typing them; the browser lists those that go on what is typed. */
-  offers?: readonly string[];
-}) {
+}: ComponentProps<"input"> &
+  LiveField & {
+    invalid?: boolean;
+    /** Letters become capitals as they are typed. */
+    capitals?: boolean;
+    /** Texts to pick instead of typing them; the browser lists those that go on what is typed. */
+    offers?: readonly string[];
+  }) {
   const listId = useId();
+  const [isTyped, setTyped] = useState(false);
   const field = (
     <input
       type="text"
       autoComplete="off"
       spellCheck={false}
+      {...(live && !isTyped && { [untypedMark]: "" })}
       {...input}
       onChange={(event) => {
+        setTyped(true);
         if (capitals && !(event.nativeEvent as InputEvent).isComposing) raiseLetters(event.target);
         onChange?.(event);
       }}
       onFocus={(event) => {
+        setTyped(false);
         leaveByPress(event);
         onFocus?.(event);
       }}
@@ -213,12 +224,25 @@ function raiseLetters(field: HTMLInputElement): void {
   field.setSelectionRange(selectionStart, selectionEnd);
 }
 
-export function TextArea({ className = "", onFocus, ...area }: ComponentProps<"textarea">) {
+export function TextArea({
+  live,
+  className = "",
+  onFocus,
+  onChange,
+  ...area
+}: ComponentProps<"textarea"> & LiveField) {
+  const [isTyped, setTyped] = useState(false);
   return (
     <textarea
       rows={2}
+      {...(live && !isTyped && { [untypedMark]: "" })}
       {...area}
+      onChange={(event) => {
+        setTyped(true);
+        onChange?.(event);
+      }}
       onFocus={(event) => {
+        setTyped(false);
         leaveByPress(event);
         onFocus?.(event);
       }}

@@ -236,6 +236,7 @@ function ShapeFields({ value, onChange }: PanelProps) {
         <>
           <PropertyRow label="Characters">
             <TextInput
+              live
               aria-label="Characters"
               capitals
               maxLength={2}

@@ -36,6 +36,8 @@ interface HeldMarkup {
   id: Id;
   item: MarkupItem;
   grip: MarkupGrip;
+  /** It was released where it was pressed. */
+  click?: (() => void) | undefined;
 }
 
 interface MarkupGestureOptions {
@@ -68,8 +70,8 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
   });
   const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
   const isToolInHand = isAnnotationTool(options.tool);
-  /** The last press on a text: a click there draws nothing, as it may be the first of two. */
-  const textPressedAt = useRef<number>(null);
+  /** The last press on a text: a click there draws nothing, as it may be the first of two that open it. */
+  const textPress = useRef<{ at: number; textId: Id; isSecond: boolean }>(null);
 
   function place(item: PlacedMarkup): void {
     const id = options.onPlace(item);
@@ -85,9 +87,11 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
   function drawsOver(event: PointerPress, textId: Id): boolean {
     const { tool } = options;
     if (!isToolInHand || tool === "annText") return false;
-    if (!isDragSizeTool(tool)) return true;
-    textPressedAt.current = event.timeStamp;
-    return !isDoubleClick(event, textId);
+    if (isDragSizeTool(tool)) {
+      const isSecond = isDoubleClick(event, textId);
+      textPress.current = { at: event.timeStamp, textId, isSecond };
+    }
+    return true;
   }
 
   /** Where a tool draws. */
@@ -107,14 +111,15 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       place(placeMarkup(surface, type, at));
       return true;
     }
-    const isOnText = event.timeStamp === textPressedAt.current;
-    start(event, draftDrag({ type, from: at, to: at }, isOnText));
+    const onText = textPress.current?.at === event.timeStamp ? textPress.current : null;
+    const drag = draftDrag({ type, from: at, to: at });
+    const clickText = () => onText?.isSecond && options.onEditText(onText.textId);
+    start(event, { ...drag, click: onText ? clickText : drag.end });
     return true;
   }
 
-  function draftDrag(pressed: MarkupDraft, isOnText: boolean): CanvasGesture {
+  function draftDrag(pressed: MarkupDraft): CanvasGesture {
     let draft = pressed;
-    const finish = () => place(finishMarkupDraft(surface, draft, scale));
     return {
       isEdit: false,
       move({ at, shift }) {
@@ -122,15 +127,14 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
         draft = dragMarkupDraft(draft, to, shift);
         return { draft };
       },
-      end: finish,
-      ...(!isOnText && { click: finish }),
+      end: () => place(finishMarkupDraft(surface, draft, scale)),
     };
   }
 
   /** Takes hold of an item or of one of its handles, which goes where `placeOf` says. */
   function grab(
     event: PointerPress,
-    { id, item, grip }: HeldMarkup,
+    { id, item, grip, click }: HeldMarkup,
     placeOf = ({ at }: GesturePointer) => at,
   ): void {
     const drag = holdMarkup(surface, item, { grip, press: pointAt(event) });
@@ -140,6 +144,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
         const keys = { shift: pointer.shift, snaps };
         onDrag(id, dragMarkup(surface, drag, placeOf(pointer), keys));
       },
+      click,
     });
   }
 

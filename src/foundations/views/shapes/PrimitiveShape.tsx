@@ -183,7 +183,7 @@ function drawDimension(dimension: DimensionPrimitive, surface: ShapeSurface): Re
         text={dimension.text}
         fontSize={height * transform.scale}
         anchor="middle"
-        rotateDeg={-90}
+        upwards
         fill={marked ? highlightTextColor : ink}
       />
     </g>

@@ -10,6 +10,8 @@ interface SvgTextProps {
   fontSize: number;
   anchor?: "start" | "middle" | "end";
   rotateDeg?: number;
+  /** One line that reads from below: this leaves it among the shapes round it, which a turn doesn't. */
+  upwards?: boolean;
   fill?: string;
   fontWeight?: number;
   italic?: boolean;
@@ -39,6 +41,7 @@ export function SvgText({ x, y, text, fontSize, anchor = "start", ...style }: Sv
       textAnchor={anchor}
       textDecoration={decoration.filter(Boolean).join(" ") || undefined}
       transform={rotation(style.rotateDeg ?? 0, { x, y })}
+      {...(style.upwards && { className: styles.upwards })}
       {...(style.outlined && { className: styles.outlined, strokeWidth: OUTLINE * fontSize })}
     >
       {lines.length === 1

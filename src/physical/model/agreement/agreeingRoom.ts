@@ -7,16 +7,16 @@ import { adoptOriginal } from "../walls/twinCopies";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { tagItemBearing } from "../walls/wallTagGeometry";
 import { carryEnds, wallsWithMovedMarkers } from "./conduitEnds";
-import { deleteEverywhere, fitOlderVersions } from "./deletions";
+import { deleteEverywhere, fitOlderVersions, leaveMovedTags } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
 import { PlaceFollowing, type Truth } from "./followPlaces";
 import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
-import { type Entry, isOnPlan, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { type Drawing, type Entry, isOnPlan, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
-import { type Arrival, isBeforeWall, joinPlan, joinWall } from "./wallMembers";
+import { type Arrival, isBeforeWall, joinPlan, joinWall, link } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
@@ -101,6 +101,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
   // one before markers part, since a marker that leaves takes none of what they shared.
   removeLostWallTags(scene);
+  leaveMovedTags(scene, before);
   moveTags(scene, followingTags(scene, before));
   uniteCopies(scene);
   partMarkers(scene, before, { isDragging: false });
@@ -224,13 +225,12 @@ interface ArrivedItems {
   placed: ReadonlySet<SceneComponent>;
 }
 
-/** What plans keep of an elevation that was deleted may stand before other walls, too. */
+/** What plans keep of an elevation or marker that was deleted may stand before other walls, too. */
 function leftByWalls(scene: Scene, before: Scene): SceneComponent[] {
-  const there = new Set(scene.wallElevations?.map(({ id }) => id));
-  const lost = before.wallElevations?.filter(({ id }) => !there.has(id)) ?? [];
-  if (lost.length === 0) return [];
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const records = lost.flatMap((wall) =>
+  const lost = former.ties.filter((tie) => !tagsOf(tie).some(({ id }) => room.tieOf(id)));
+  if (lost.length === 0) return [];
+  const records = [...new Set(lost.map(({ wall }) => wall))].flatMap((wall) =>
     entriesOf(wall).flatMap((entry) => former.equipment(entry)),
   );
   const onPlans = records.filter(isOnPlan).flatMap(({ item }) => room.entriesOf(item.id));
@@ -264,9 +264,12 @@ function isPlacedAnew({ item, before }: DrawingEdit["edited"][number]): boolean 
 
 /** Work goes on from an older version of a drawing: all others follow it. */
 function goOnFromOlderVersions(scene: Scene, edits: readonly DrawingEdit[]): void {
+  const older = edits.filter(
+    ({ drawing, before }) => drawing.currentVersionId !== before.currentVersionId,
+  );
+  for (const { drawing, before } of older) keepLinks(new RoomRecords(scene), drawing, before);
   const room = new RoomRecords(scene);
-  for (const { drawing, before } of edits) {
-    if (drawing.currentVersionId === before.currentVersionId) continue;
+  for (const { drawing, before } of older) {
     const entries = entriesOf(drawing);
     for (const entry of entries) {
       // Where the user has placed it since holds for its former record, too.
@@ -277,6 +280,26 @@ function goOnFromOlderVersions(scene: Scene, edits: readonly DrawingEdit[]): voi
     new PlaceFollowing(room).follow(
       entries.map((entry) => ({ ...entry, spot: true, height: true })),
     );
+  }
+}
+
+/** What has come to a wall since goes on to be one thing with its record there. */
+function keepLinks(room: RoomRecords, plan: Drawing, before: Drawing): void {
+  const former = new Map("wallTags" in before ? before.wallTags.map((tag) => [tag.id, tag]) : []);
+  for (const tie of room.ties) {
+    const { tag, wall } = tie;
+    const was = former.get(tag.id);
+    if (tie.plan !== plan || was?.wallElevationId !== wall.id) continue;
+    for (const { elevComponentId, planComponentId } of was.componentLinks ?? []) {
+      const item = room.find(plan, planComponentId);
+      const elev = room.find(wall, elevComponentId);
+      if (!item || !elev) continue;
+      const ends = [
+        { drawing: plan, item },
+        { drawing: wall, item: elev },
+      ];
+      if (!ends.some((end) => room.twinBy(tie, end))) link(tag, elev.id, item.id);
+    }
   }
 }
 

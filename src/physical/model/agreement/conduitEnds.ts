@@ -5,9 +5,13 @@ import { addVec3, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { elevationVersions } from "../walls/wallElevations";
-import { elevationToPlan, isSameView, planToElevation } from "../walls/wallTagGeometry";
+import {
+  carriesItems,
+  elevationToPlan,
+  isSameView,
+  planToElevation,
+} from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
-import { redrawingTies } from "./followingTags";
 import { isMirrored, isMovedAmongRooms } from "./markerMoves";
 import { type DrawingEdit, roomEdits, wayOfAll } from "./roomEdits";
 import { type Drawing, drawingsOf, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
@@ -24,19 +28,20 @@ export function carryEnds(
   for (const edit of roomEdits(scene, before)) {
     const { drawing } = edit;
     const { components, connections } = drawing;
-    const wall = movedWalls.get(drawing.id);
-    const isWallMoved = wall !== undefined || wayOfAll(edit, scene) !== null;
+    const isPlan = isOnPlan(edit);
+    // What steps over one wall in a corner stands elsewhere before the other one, too.
+    const isWallMoved = (!isPlan && movedWalls.size > 0) || wayOfAll(edit, scene) !== null;
     const drawn = { components, connections: endsOnNewWall(edit, former) };
     for (const tie of room.ties) {
       if (tie.plan !== drawing) continue;
-      const goAlong = tie.tag.moveItemsWithTag || isMovedAmongRooms(room, tie, former);
-      const was = goAlong && room.formerTie(tie, former);
-      if (was) drawn.connections = endsWithMarker(drawn.connections, edit.before, { tie, was });
+      const was = room.formerTie(tie, former);
+      const goAlong =
+        was && (carriesItems(tie.tag, was.tag) || isMovedAmongRooms(room, tie, former));
+      if (goAlong) drawn.connections = endsWithMarker(drawn.connections, edit.before, { tie, was });
     }
-    const isTurnedOver = wall?.isTurnedOver;
+    const isTurnedOver = movedWalls.get(drawing.id)?.isTurnedOver;
     if (isTurnedOver) drawn.connections = turnedOver(drawn.connections, edit.before);
     const atPress = drawingsOf(pressed).find(({ id }) => id === drawing.id);
-    const isPlan = isOnPlan(edit);
     carryFreeEnds(edit.before, drawn, { isPlan, atPress, isWallMoved, isTurnedOver });
     if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
   }
@@ -67,12 +72,14 @@ function endsOnNewWall({ drawing, before }: DrawingEdit, former: RoomRecords): S
 
 type MovedWalls = ReadonlyMap<Id, { isTurnedOver: boolean }>;
 
-/** The elevations that are redrawn from their plans, since only their markers were moved */
+/** The elevations with a new marker, or one that was moved: what stands on their plans stands elsewhere there. */
 export function wallsWithMovedMarkers(scene: Scene, before: Scene): MovedWalls {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const walls = redrawingTies(room, former).map(
-    ({ tie }) => [tie.wall.id, { isTurnedOver: isMirrored(room, tie, former) }] as const,
-  );
+  const walls = room.ties.flatMap((tie) => {
+    const was = room.formerTie(tie, former);
+    if (was && isSameView(tie.tag, was.tag)) return [];
+    return [[tie.wall.id, { isTurnedOver: isMirrored(room, tie, former) }] as const];
+  });
   return new Map(walls);
 }
 

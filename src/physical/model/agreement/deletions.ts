@@ -1,7 +1,8 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
-import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
+import { isCopyOf, isElevationCopy, isPlanCopy } from "../walls/twinCopies";
+import { takeTagOffPlan } from "../walls/wallTagEdits";
 import type { DrawingEdit } from "./roomEdits";
 import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
 
@@ -71,9 +72,27 @@ export function fitOlderVersions(scene: Scene, before: Scene, edits: readonly Dr
     const others = drawingsOf(scene).filter(
       (other) => other !== drawing && isOnPlan({ drawing: other }) === isOnPlan({ drawing }),
     );
-    const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
-    const moved = added.filter(({ id }) => elsewhere.has(id) && !isCopy(id));
+    // What was cut out of a plan and pasted onto a wall is there under the id of its copy.
+    const elsewhere = others.flatMap(({ components }) => components.map(({ id }) => id));
+    const moved = added.filter(
+      ({ id }) => !isCopy(id) && elsewhere.some((other) => other === id || isCopyOf(other, id)),
+    );
     if (moved.length > 0) takeOutComponents(drawing, new Set(moved.map(({ id }) => id)));
+  }
+}
+
+/**
+ * Work goes on from an older version of a plan, or the last one was deleted: markers that were cut out and stand on
+ * another plan by now stay there.
+ */
+export function leaveMovedTags({ planDocuments = [] }: Scene, before: Scene): void {
+  const versions = new Map(before.planDocuments?.map((plan) => [plan.id, plan.currentVersionId]));
+  for (const plan of planDocuments) {
+    if (versions.get(plan.id) === plan.currentVersionId) continue;
+    const others = planDocuments.filter((other) => other !== plan);
+    const elsewhere = new Set(others.flatMap(({ wallTags }) => wallTags.map(({ id }) => id)));
+    const moved = plan.wallTags.filter(({ id }) => elsewhere.has(id));
+    for (const tag of moved) takeTagOffPlan(plan, tag);
   }
 }
 

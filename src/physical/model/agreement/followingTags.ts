@@ -2,8 +2,10 @@ import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
 import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
 import {
   bubbleBehindWall,
+  carriesItems,
   elevationToPlan,
   isSameView,
+  looksFromBehind,
   minTagWidth,
   planToElevation,
   tagBubbleSide,
@@ -25,7 +27,10 @@ import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
 export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPatch> {
   const before = new RoomRecords(was);
   const patches = tagsThatStepOver(now, before);
-  const room = new RoomRecords(patches.size === 0 ? now : withPatchedTags(now, patches));
+  for (const tag of tagsFromBehind(withPatchedTags(now, patches), was)) {
+    patches.set(tag.id, { bubbleOffset: bubbleBehindWall(tag) });
+  }
+  const room = new RoomRecords(withPatchedTags(now, patches));
   for (const { tie, former } of redrawingTies(room, before)) {
     for (const other of room.ties) {
       if (other.wall !== tie.wall || other === tie) continue;
@@ -57,7 +62,35 @@ function tagsThatStepOver(now: Scene, before: RoomRecords): Map<Id, WallTagPatch
   return patches;
 }
 
+/**
+ * The markers that have come to a wall, or were turned there, and now look at it from behind the other marker
+ * of its elevation: they are to take its side.
+ */
+function tagsFromBehind(now: Scene, was: Scene): WallTag[] {
+  const former = new Map(allWallTags(was).map((tag) => [tag.id, tag]));
+  const wasFromBehind = (tag: WallTag, other: WallTag) => {
+    const [one, two] = [former.get(tag.id), former.get(other.id)];
+    return one && two && looksFromBehind(one, two);
+  };
+  const hasStayed = (tag: WallTag) => {
+    const before = former.get(tag.id);
+    return before?.wallElevationId === tag.wallElevationId && isSameView(before, tag);
+  };
+  return (now.planDocuments ?? []).flatMap(({ wallTags }) => {
+    const settled = wallTags.filter(hasStayed);
+    return wallTags.filter((tag) => {
+      if (settled.includes(tag)) return false;
+      const isFromBehind = settled.some(
+        (other) => looksFromBehind(tag, other) && !wasFromBehind(tag, other),
+      );
+      if (!isFromBehind) settled.push(tag);
+      return isFromBehind;
+    });
+  });
+}
+
 function withPatchedTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): Scene {
+  if (patches.size === 0) return scene;
   const planDocuments = scene.planDocuments?.map((plan) => {
     const wallTags = plan.wallTags.map((tag) => ({ ...tag, ...patches.get(tag.id) }));
     return { ...plan, wallTags };
@@ -77,7 +110,7 @@ export function redrawingTies(room: RoomRecords, before: RoomRecords): { tie: Ti
   const changed = room.ties.flatMap((tie) => {
     const former = room.formerTie(tie, before);
     if (!former || isSameMark(tie.tag, former.tag)) return [];
-    if (tie.tag.moveItemsWithTag && !isMirrored(room, tie, before)) return [];
+    if (carriesItems(tie.tag, former.tag) && !isMirrored(room, tie, before)) return [];
     return isMovedAmongRooms(room, tie, before) ? [] : { tie, former };
   });
   if (changed.length === 0) return [];

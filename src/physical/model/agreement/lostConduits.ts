@@ -1,7 +1,7 @@
-import type { Scene, SceneConnection } from "../../../foundations/model/scene";
+import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { namesInNotice } from "../../../foundations/model/text/textRules";
 import { componentDisplayLabel } from "../components/componentLabel";
-import { type Drawing, drawingsOf } from "./roomRecords";
+import { drawingsOf } from "./roomRecords";
 
 /** Tells of conduits that went from drawings since what they joined stands elsewhere; null when all are there. */
 export function lostConduitsMessage(
@@ -18,17 +18,26 @@ export function lostConduitsMessage(
     .flatMap((drawing) =>
       drawing.connections
         .filter(({ id, kind }) => kind === "conduit" && !there.has(id))
-        .map((conduit) => endNames(drawing, conduit)),
+        .map((conduit) => conduitName(conduit, drawing.components)),
     );
-  const [first, ...others] = lost;
+  return lostConduitsText(lost);
+}
+
+/** The same for conduits that are known by their names */
+export function lostConduitsText(names: readonly string[]): string | null {
+  const [first, ...others] = names;
   if (!first) return null;
   if (others.length === 0) {
     return `The conduit ${first} lost its place and was deleted. Undo brings it back.`;
   }
-  return `Conduits lost their place and were deleted: ${namesInNotice(lost)}. Undo brings them back.`;
+  return `Conduits lost their place and were deleted: ${namesInNotice(names)}. Undo brings them back.`;
 }
 
-function endNames({ components }: Drawing, { from, to }: SceneConnection): string {
+/** What a conduit joins, as it reads in a sentence */
+export function conduitName(
+  { from, to }: SceneConnection,
+  components: readonly SceneComponent[],
+): string {
   const nameOf = (end: SceneConnection["from"]) => {
     const item = components.find(({ id }) => id === end.component);
     return (item && componentDisplayLabel(item)) || "an item without a name";

@@ -3,7 +3,7 @@ import type { ComponentLink, Id, PlanDocument, Scene } from "../../../foundation
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
-import { marksSamePlace } from "../walls/wallTagGeometry";
+import { carriesItems, marksSameWall } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import { isMovedAmongRooms } from "./markerMoves";
 import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
@@ -65,9 +65,9 @@ export function partMarkers(
       const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
       unlink(tie, before, (id) => held.has(id));
-    } else if (!isDragging && !tie.tag.moveItemsWithTag) {
+    } else if (!isDragging && !carriesItems(tie.tag, was.tag)) {
       const isInOtherRoom =
-        isMovedAmongRooms(room, tie, former) && !marksSamePlace(was.tag, tie.tag);
+        isMovedAmongRooms(room, tie, former) && !marksSameWall(was.tag, tie.tag);
       if (isInOtherRoom) unlink(tie, before, (id) => !isPlanCopy(id));
     }
   }

@@ -1,8 +1,10 @@
 import type { Point, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
+  carriesItems,
   defaultTagDepth,
   isSameView,
+  looksFromBehind,
   planToElevation,
   tagItemBearing,
   tagViewMargin,
@@ -39,18 +41,22 @@ export function truthsOfMarkers(
     // in another room is no longer tied to it.
     const staysInRoom = isAmongRooms && !atPress;
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
+    // Seen from the other side, one of equal rooms is as its elevation shows it: the others stay.
+    const stepsOver = isAmongRooms && looksFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
     // Another tag may have taken the place of the one that was moved.
-    const takesAll = tag.moveItemsWithTag && tag.id === former.tag.id;
+    const takesAll = tag.id === former.tag.id && carriesItems(tag, former.tag);
     const takesItems = takesAll && !goesWithOther(room, tie, before);
     const isTurnedOver = isMirrored(room, tie, before);
     return drawing.components.flatMap((item): MarkerTruth | [] => {
       const elev = room.twinBy(tie, { drawing, item });
       if (!elev) return [];
-      const isForWall = isPlanCopy(item.id);
-      const isTaken = isForWall
-        ? takesItems || isAmongRooms
-        : (takesItems || staysInRoom) && stoodBeforeWall(start, room.formerTie(tie, start), item);
+      const isTaken =
+        stepsOver ||
+        (isPlanCopy(item.id)
+          ? takesItems || isAmongRooms
+          : (takesItems || staysInRoom) &&
+            stoodBeforeWall(start, room.formerTie(tie, start), item));
       if (isAmongRooms && !isTaken && atPress) return [];
       const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
@@ -136,8 +142,8 @@ function truthOfPair(
 
 /**
  * The viewer stands on the other side of the wall now, and right is left. A wall that was drawn on its
- * elevation stays as it was drawn. If anything there was born on a plan, all keeps its spot along the wall,
- * and the elevation is turned over.
+ * elevation stays as it was drawn. If anything there was born on a plan, or stands too far out to hang on either
+ * face, all keeps its spot along the wall, and the elevation is turned over.
  */
 export function isMirrored(room: RoomRecords, tie: Tie, before: RoomRecords): boolean {
   const former = room.formerTie(tie, before);
@@ -146,7 +152,7 @@ export function isMirrored(room: RoomRecords, tie: Tie, before: RoomRecords): bo
   const { plan: drawing } = tie;
   return drawing.components.some((item) => {
     const elev = room.twinBy(tie, { drawing, item });
-    return elev !== undefined && isElevationCopy(elev.id) && isNearWall(room, tie, item);
+    return elev !== undefined && (isElevationCopy(elev.id) || !isNearWall(room, tie, item));
   });
 }
 

@@ -15,7 +15,7 @@ import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeom
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
 import { isCopyOf } from "../walls/twinCopies";
-import { isSameView, marksSamePlace } from "../walls/wallTagGeometry";
+import { carriesItems, isSameView, marksSamePlace } from "../walls/wallTagGeometry";
 
 /**
  * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these
@@ -115,7 +115,8 @@ export class RoomRecords {
     const heirs = this.ties.filter((other) => isSame(other, former));
     if (heirs.length < 2) return former;
     const first = heirs.find(({ tag }) => tag.id === former.tag.id);
-    const hasLeft = first && !first.tag.moveItemsWithTag && !isSameView(first.tag, former.tag);
+    const hasLeft =
+      first && !carriesItems(first.tag, former.tag) && !isSameView(first.tag, former.tag);
     const heir = first && !hasLeft ? first : heirs.find((other) => other !== first);
     return heir === tie ? former : undefined;
   }

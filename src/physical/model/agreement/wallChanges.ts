@@ -54,7 +54,7 @@ function changeRoom(
     ({ elevComponentId }) => elevComponentId !== elev.id,
   );
   link(to.tag, elev.id, onPlan.item.id);
-  if (there) takeOffPlan(to.plan, [there.id]);
+  if (there) takeOffPlan(room, to.plan, [there.id]);
   const center = room.centerOf(onWall);
   return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
 }
@@ -125,6 +125,7 @@ function relinkPlans(
       if (target) link(target.tag, elevComponentId, planComponentId);
     }
     takeOffPlan(
+      room,
       plan,
       links.map((entry) => entry.planComponentId),
     );
@@ -143,13 +144,15 @@ export function takeOffLostCopies(room: RoomRecords, { tag, plan, wall }: Tie): 
   const connected = new Set(plan.connections.flatMap(endsOn));
   const ids = lost.map((entry) => entry.planComponentId);
   takeOffPlan(
+    room,
     plan,
     ids.filter((id) => !connected.has(id)),
   );
 }
 
 /** Takes copies off a plan that no tag shows there any more. */
-function takeOffPlan(plan: PlanDocument, ids: readonly Id[]): void {
-  const isShown = (id: Id) => plan.wallTags.some((tag) => isLinkedByTag(tag, id));
+function takeOffPlan({ ties }: RoomRecords, plan: PlanDocument, ids: readonly Id[]): void {
+  // Further tags of a place take over the links of the first one only after the edit.
+  const isShown = (id: Id) => ties.some((tie) => tie.plan === plan && isLinkedByTag(tie.tag, id));
   takeOutComponents(plan, new Set(ids.filter((id) => isPlanCopy(id) && !isShown(id))));
 }

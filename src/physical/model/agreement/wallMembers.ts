@@ -8,7 +8,11 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { isShownOnPlan } from "../components/componentVisibility";
+import {
+  isShownOnElevation,
+  isShownOnPlan,
+  isShownOnSection,
+} from "../components/componentVisibility";
 import { placePersonOnFloor } from "../components/personFigures";
 import { distanceFromWall, heightInElevation, isWallBox } from "../walls/hangingPlaces";
 import {
@@ -129,8 +133,10 @@ export function joinPlan(
   const known = placed[0] ?? recordsIn(room, plan, onWall).find(isFree);
   const isMet = known && (isBeforeWall(tie, known) || !(rooms.length > 0 || placed[0]));
   if (known && isMet) return tieTogether(room, tie, { plan: known, elev, ...arrival });
-  if (known && rooms.length === 0) return [];
-  const equal = rooms.length > 0 && equalBeforeWall(room, tie, elev);
+  // Of equal rooms, the first one has what the user has put elsewhere.
+  const isFirst = !rooms.some((other) => room.ties.indexOf(other) < room.ties.indexOf(tie));
+  if (known && (rooms.length === 0 || (placed[0] && isFirst))) return [];
+  const equal = rooms.length > 0 && equalAtWall(room, tie, elev);
   if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival, precedence: "wall" });
 
   const center = room.centerOf(onWall);
@@ -228,18 +234,20 @@ function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComp
 }
 
 /** Equal rooms that were drawn one by one have the same things at the same places. */
-function equalBeforeWall(
+function equalAtWall(
   room: RoomRecords,
   tie: Tie,
   elev: SceneComponent,
 ): SceneComponent | undefined {
-  const { x } = room.centerOf({ drawing: tie.wall, item: elev });
+  const { x, y } = room.centerOf({ drawing: tie.wall, item: elev });
   return tie.plan.components.find((item) => {
     const { kind, make, model, placement } = item;
     const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
-    if (!isSameModel || placement.type !== "absolute" || !isBeforeWall(tie, item)) return false;
-    const along = planToElevation(tie.tag, placement.pos).x;
-    const isThere = Math.abs(along - x) < elev.size.w / 2;
+    if (!isSameModel || placement.type !== "absolute") return false;
+    const seen = planToElevation(tie.tag, placement.pos);
+    // It may also hang beyond the ends of its marker.
+    const isAtWall = isBeforeWall(tie, item) || Math.abs(seen.y - y) < elev.size.d / 2;
+    const isThere = isAtWall && Math.abs(seen.x - x) < elev.size.w / 2;
     return isThere && room.twinsOf({ drawing: tie.plan, item }).length === 0;
   });
 }
@@ -265,19 +273,32 @@ function tieTogether(
   if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0 || isWallRight)
     adopt(room.thing(onPlan), elev);
   else if (isCopyOf(elev.id, plan.id)) adopt(room.thing(onWall), plan);
-  // Each drawing goes on to show what it showed.
-  else elev.showOnPlan = isShownOnPlan(plan);
+  else showAsBefore(room, onPlan, elev);
   link(tie.tag, elev.id, plan.id);
   if (planTwins.length > 0) {
     const known = wallTwins.length > 0 ? onWall : onPlan;
     return [{ ...known, spot: true, height: true }];
   }
-  if (precedence === "plan" && !hangs(plan)) return [{ ...onPlan, spot: true, height: false }];
+  if (precedence === "plan" && !hangs(plan)) {
+    return [
+      { ...onPlan, spot: true, height: false },
+      { ...onWall, spot: false, height: true },
+    ];
+  }
   if (precedence === "plan") {
     return [hangOnWall(tie, { plan, onWall, center: room.centerOf(onWall) })];
   }
   setPlanRotation(plan, bearingOnPlan(tie.tag, elev));
   return [{ ...onWall, spot: true, height: true }];
+}
+
+/** Records that the user has made one by one agree from now on: each drawing goes on to show what it showed. */
+export function showAsBefore(room: RoomRecords, onPlan: Entry, elev: SceneComponent): void {
+  elev.showOnPlan = isShownOnPlan(onPlan.item);
+  for (const { item } of room.thing(onPlan)) {
+    item.showOnElevation = isShownOnElevation(elev);
+    item.showOnSection = isShownOnSection(elev);
+  }
 }
 
 export function link(tag: WallTag, elevComponentId: Id, planComponentId: Id): void {

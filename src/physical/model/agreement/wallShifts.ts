@@ -3,6 +3,7 @@ import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometr
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
+  PlanDocument,
   Point,
   Scene,
   SceneComponent,
@@ -31,7 +32,7 @@ import { RoomRecords } from "./roomRecords";
  */
 export function shiftWithWalls(scene: Scene, before: Scene): void {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const ways = new Map<WallElevation, (x: number) => Point>();
+  const ways = waysOfGrownPlans(room, former);
   for (const { tie, former: was } of redrawingTies(room, former)) {
     // Where two plans mark one wall, both tags tell the same.
     if (ways.has(tie.wall) || !isSameWall(tie.tag, was.tag)) continue;
@@ -52,6 +53,28 @@ export function shiftWithWalls(scene: Scene, before: Scene): void {
     carryPlaces({ components: notes }, ({ y, ...point }) => ({ ...point, y: y + out }));
   }
 }
+
+type WayAlongWall = (x: number) => Point;
+
+/** Another scale makes all walls of a plan longer or shorter, with the distances of what hangs on them. */
+function waysOfGrownPlans(
+  room: RoomRecords,
+  former: RoomRecords,
+): Map<WallElevation, WayAlongWall> {
+  const scaleOf = ({ underlay }: PlanDocument) => underlay.transform.scale;
+  const scales = new Map(former.scene.planDocuments?.map((plan) => [plan.id, scaleOf(plan)]));
+  const ways = new Map<WallElevation, WayAlongWall>();
+  for (const tie of room.ties) {
+    const growth = scaleOf(tie.plan) / (scales.get(tie.plan.id) ?? scaleOf(tie.plan));
+    const was = growth === 1 ? undefined : room.formerTie(tie, former);
+    // A room that was drawn before its background keeps its lengths.
+    if (!was || Math.abs(tie.tag.width / was.tag.width / growth - 1) > ROUNDING) continue;
+    ways.set(tie.wall, (x) => ({ x: x * growth, y: 0 }));
+  }
+  return ways;
+}
+
+const ROUNDING = 1e-6;
 
 /**
  * Who moves all that an elevation shows goes on seeing the same in its section. Where no plan marks the

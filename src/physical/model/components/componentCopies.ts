@@ -105,18 +105,24 @@ export function copyConnections(
   newIds: ReadonlyMap<Id, Id>,
   offset: Vec3 = origin,
 ): SceneConnection[] {
-  const newId = (id: Id) => newIds.get(id) ?? id;
-  const joined = sources.filter((connection) => endsOn(connection).every((id) => newIds.has(id)));
-  const copies = copyRecords(joined);
+  const copies = sources.flatMap((source) => connectionBetween(source, newIds) ?? []);
   carryPlaces({ connections: copies }, (point) => addVec3(point, offset));
-  return copies.map((connection) => {
-    const { from, to, powerSourceId } = connection;
-    return {
-      ...connection,
-      id: makeId("conn"),
-      from: { ...from, component: newId(from.component) },
-      ...(to && { to: { ...to, component: newId(to.component) } }),
-      ...(powerSourceId && { powerSourceId: newId(powerSourceId) }),
-    };
-  });
+  return copies.map((connection) => ({ ...connection, id: makeId("conn") }));
+}
+
+/** The connection as it joins the components that stand for its own elsewhere; null when one is missing. */
+export function connectionBetween(
+  source: SceneConnection,
+  newIds: ReadonlyMap<Id, Id>,
+): SceneConnection | null {
+  if (!endsOn(source).every((id) => newIds.has(id))) return null;
+  const newId = (id: Id) => newIds.get(id) ?? id;
+  const connection = copyRecords(source);
+  const { from, to, powerSourceId } = connection;
+  return {
+    ...connection,
+    from: { ...from, component: newId(from.component) },
+    ...(to && { to: { ...to, component: newId(to.component) } }),
+    ...(powerSourceId && { powerSourceId: newId(powerSourceId) }),
+  };
 }

@@ -159,7 +159,7 @@ function dashedItem(item: ViewComponent, isSeenToo: boolean): ViewComponent {
       style: "dashed" as const,
       ...(isSeenToo && { id: `${shape.id}-behind` }),
     }));
-    const texts = isSeenToo && { names: [], waitingNames: [], taken: [], heights: [] };
+    const texts = isSeenToo && { movedNames: [], waitingNames: [], taken: [], heights: [] };
     return { ...item, shapes, ...texts };
   });
 }

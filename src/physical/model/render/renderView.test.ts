@@ -166,6 +166,19 @@ describe("while a box is dragged", () => {
   });
 });
 
+test("names that made room for each other keep their shapes when nothing about them changes", () => {
+  const crowd = Array.from({ length: 20 }, (_, i) => {
+    const pos = { x: (i % 5) * 14, y: -1.25, z: 20 + Math.floor(i / 5) * 12 };
+    const size = { w: 4, d: 2.5, h: 4 };
+    return wallBox(`box-${i}`, 0, { kind: "gang", size, placement: { type: "absolute", pos } });
+  });
+  const drawn = () => renderSceneView(sceneWith(crowd), "elevation", { textScale: 48 }).shapes;
+  const names = (shapes: readonly DrawPrimitive[]) =>
+    shapes.filter(({ id }) => /^l(bl|ead)-/.test(id));
+  const before = drawn();
+  expect(names(drawn()).filter((shape) => !before.includes(shape))).toEqual([]);
+});
+
 test("an edit may draw its copy of a component before it changes it", () => {
   const box = wallBox("box", 50);
   const scene = sceneWith([box]);
@@ -282,7 +295,11 @@ describe("heights in an elevation", () => {
     ]);
   });
 
-  test.each([24, 96])("at a scale of 1:%d no line meets another one or equipment", (textScale) => {
+  test.each([
+    { textScale: 24, lines: 5 },
+    // The name of the box behind the display tells the fifth.
+    { textScale: 96, lines: 4 },
+  ])("at 1:$textScale no line meets another one or equipment", ({ textScale, lines }) => {
     const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
     const boxes = [18, 48, 90].map((z) => wallBox(`box-${z}`, z, small));
     const components = [wallBox("below", 10), display, ...boxes];
@@ -291,7 +308,7 @@ describe("heights in an elevation", () => {
       const { x = 0, z = 0 } = placement.type === "absolute" ? placement.pos : {};
       return { x: x - w / 2, y: z - h / 2, w, h };
     });
-    expect(rooms).toHaveLength(5);
+    expect(rooms).toHaveLength(lines);
     for (const [i, room] of rooms.entries()) {
       const others = [...rooms.slice(i + 1).flat(), ...equipment];
       const met = others.filter((box) => room.some((ink) => boxesOverlap(ink, box)));

@@ -37,13 +37,13 @@ import { figureImage, figureRect, figureSexOfPart } from "../components/personFi
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
 import { rackDrawInfo, rackDrawing, rackFill, rackItemFront, rackItemSide } from "./rackDrawings";
 import type { HeightLine } from "./texts/heightPlacement";
+import { drawnMovedName, type MovedName } from "./texts/heightsInNames";
 import type { WaitingLabel } from "./texts/labelSpots";
 import { type BoxSide, waitingName } from "./texts/nameLabels";
 import type { Obstacle } from "./texts/textRoom";
 import {
   componentLabelColor,
   type LabelSpec,
-  movedLabel,
   type NamedBox,
   outletLabelColor,
   type TextHeights,
@@ -79,8 +79,8 @@ export interface ComponentPlace extends TextHeights {
 export interface DrawnComponent {
   shapes: DrawPrimitive[];
   /** The names that the user has moved */
-  names: DrawPrimitive[];
-  /** Those that go wherever there is room */
+  movedNames: MovedName[];
+  /** Those that go wherever there is room. A hidden one is empty: it may yet tell a height. */
   waitingNames: WaitingLabel[];
   rect: Box;
   /** What texts keep clear of */
@@ -97,7 +97,7 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
   const room = turnedBox(rect, planRotation(component, place));
   const drawn: DrawnComponent = {
     shapes: [],
-    names: [],
+    movedNames: [],
     waitingNames: [],
     rect,
     taken: [],
@@ -108,6 +108,7 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
 
   extendByBox(drawn.reach, room);
 
+  let name = "";
   const { annotation } = component;
   if (annotation && isAnnotation(component)) {
     drawn.shapes = markupShapes(component, annotation, { ...place, box: rect });
@@ -131,7 +132,10 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
     const isOutline = drawn.shapes.length === 1 && planRotation(component, place) % 90 === 0;
     drawn.taken = [{ kind: isOutline ? "frame" : "body", ...room }];
     if (hasOutlet(component)) addOutlet(drawn, component, { ...place, box: rect });
-    if (place.label) addName(drawn, component, { ...place, box: room });
+    name = place.label;
+  }
+  if (name || drawn.heights.length > 0) {
+    addName(drawn, component, { ...place, label: name, box: room });
   }
   return drawn;
 }
@@ -371,8 +375,10 @@ function placeName(
     drawn.waitingNames.push(waitingName(spec, named, place.nameSide));
     return;
   }
-  const { shapes, taken, reach } = movedLabel(spec, { named, offset }, place);
-  drawn.names.push(...shapes);
+  const { heightOf, drawnHeightOf } = place;
+  const moved = { spec, named, offset, textHeights: { heightOf, drawnHeightOf } };
+  const { taken, reach } = drawnMovedName(moved);
+  drawn.movedNames.push(moved);
   drawn.taken.push(...taken);
   extendByBounds(drawn.reach, reach);
 }

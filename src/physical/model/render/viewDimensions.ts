@@ -33,23 +33,30 @@ export function componentHeights(item: MeasuredItem): HeightLine[] {
   const center = rect.y + rect.h / 2;
   const hasCenter = componentDimShown(component, "showCenterDim");
   const hasBottom = componentDimShown(component, "showBottomDim");
+  const bottomLine = { distance: 10, height: bottom, part: "BOTTOM" };
   const lines: HeightLine[] = [];
   switch (component.kind) {
     case "display":
-      if (hasBottom) lines.push(heightAboveFloor(item, "dim-disp-bottom", 10, bottom));
-      if (hasCenter) lines.push(heightAboveFloor(item, "dim-disp-center", 18, center));
+      if (hasBottom) lines.push(heightAboveFloor(item, { ...bottomLine, id: "dim-disp-bottom" }));
+      if (hasCenter) {
+        const line = { id: "dim-disp-center", distance: 18, height: center, part: "CENTER" };
+        lines.push(heightAboveFloor(item, line));
+      }
       break;
     case "gang":
     case "outlet":
     case "junction":
-      if (hasCenter) lines.push(heightAboveFloor(item, `dim-${id}`, 5, center));
+      if (hasCenter) {
+        lines.push(heightAboveFloor(item, { id: `dim-${id}`, distance: 5, height: center }));
+      }
       break;
     case "rack":
-      if (hasBottom) lines.push(heightAboveFloor(item, `dim-${id}-bottom`, 10, bottom));
+      if (hasBottom) lines.push(heightAboveFloor(item, { ...bottomLine, id: `dim-${id}-bottom` }));
       if (componentDimShown(component, "showRackHeightDim")) {
         const text = formatWholeInches(rect.h, item.units);
-        const line = heightAboveFloor(item, `dim-${id}-height`, 18, rect.y + rect.h);
-        lines.push({ ...line, bottom, text });
+        const height = rect.y + rect.h;
+        const line = { id: `dim-${id}-height`, distance: 18, height, part: "HEIGHT" };
+        lines.push({ ...heightAboveFloor(item, line), bottom, text });
       }
       break;
     case "mount":
@@ -65,11 +72,13 @@ export function componentHeights(item: MeasuredItem): HeightLine[] {
   return lines;
 }
 
+interface MeasuredHeight extends Pick<HeightLine, "id" | "distance" | "part"> {
+  height: number;
+}
+
 function heightAboveFloor(
   { component, rect, view, units, textHeight }: MeasuredItem,
-  id: string,
-  distance: number,
-  height: number,
+  { id, distance, height, part }: MeasuredHeight,
 ): HeightLine {
   return {
     id,
@@ -79,6 +88,7 @@ function heightAboveFloor(
     item: { lo: rect.x, hi: rect.x + rect.w },
     top: height,
     text: `${formatWholeInches(height, units)} AFF`,
+    part,
     heightIn: textHeight,
   };
 }

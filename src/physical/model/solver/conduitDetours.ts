@@ -1,4 +1,4 @@
-import { keepValues } from "../../../foundations/model/editing/keptValues";
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { growSceneBox, type SceneBox } from "./boxGeometry";
 import { type Obstacle, obstacleClearance } from "./conduitObstacles";
@@ -101,25 +101,21 @@ function leastLengthBetween(start: UvPoint, end: UvPoint): (via: UvPoint) => num
   };
 }
 
-const keepPoints = keepValues<readonly UvPoint[]>();
-
 /** Where a detour may bend: the corners and then the edge middles of the outline round a box. */
-function bypassPoints(box: SceneBox): readonly UvPoint[] {
-  return keepPoints(box, { key: "" }, () => {
-    const { min, max } = growSceneBox(box, detourDistance);
-    const { x, z } = box.center;
-    return [
-      { u: min.x, v: min.z },
-      { u: max.x, v: min.z },
-      { u: min.x, v: max.z },
-      { u: max.x, v: max.z },
-      { u: min.x, v: z },
-      { u: max.x, v: z },
-      { u: x, v: min.z },
-      { u: x, v: max.z },
-    ];
-  });
-}
+const bypassPoints = oncePerRecord((box: SceneBox): readonly UvPoint[] => {
+  const { min, max } = growSceneBox(box, detourDistance);
+  const { x, z } = box.center;
+  return [
+    { u: min.x, v: min.z },
+    { u: max.x, v: min.z },
+    { u: min.x, v: max.z },
+    { u: max.x, v: max.z },
+    { u: min.x, v: z },
+    { u: max.x, v: z },
+    { u: x, v: min.z },
+    { u: x, v: max.z },
+  ];
+});
 
 /** How far straight runs from a point get before they enter an area. */
 function freeReach({ u, v }: UvPoint, areas: readonly UvBounds[]): UvBounds {

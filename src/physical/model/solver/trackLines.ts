@@ -16,12 +16,11 @@ interface Line {
   low: number;
   high: number;
   isFixed: boolean;
-  /** To the nearest one beside it, if that is nearer than it should be */
+  /** To the nearest one beside it, if that is nearer than it should be; else infinite */
   gap: number;
-  /** Those that run beside it for a while: movable ones below and above it, and fixed ones */
-  lower: Line[];
-  higher: Line[];
-  fixed: Line[];
+  /** All lines of its direction, and those of them that run beside it: found when it may have to move */
+  all: readonly Line[];
+  beside: Neighbours | undefined;
   spacing: number;
   /** Known of those that had to move */
   room: Room | undefined;
@@ -33,16 +32,22 @@ interface Line {
   rank: number;
 }
 
+/** Those that run beside a line for a while: movable ones below and above it, and fixed ones */
+interface Neighbours {
+  lower: Line[];
+  higher: Line[];
+  fixed: Line[];
+}
+
 /** Gives parallel runs lines of their own. False when all had one. */
 export function spreadRuns(runs: readonly Run[], spacing: number): boolean {
   const lines = linesOf(runs, spacing);
   if (!lines.some(({ isFixed, gap }) => !isFixed && gap < spacing - SAME)) return false;
 
   const movable = inOrder(lines.filter(({ isFixed }) => !isFixed));
-  for (const line of movable) findNeighbours(line, lines);
   let squeezed = placeLines(movable);
   for (let round = 0; round < NARROWINGS && squeezed.length > 0; round++) {
-    for (const line of new Set(squeezed.flatMap((line) => [line, ...besideOf(line)]))) {
+    for (const line of new Set(squeezed.flatMap((line) => [line, ...allBeside(line)]))) {
       line.spacing *= NARROWER;
       if (line.closer === 0) line.room = undefined;
       line.closer = CLOSER;
@@ -60,24 +65,24 @@ export function spreadRuns(runs: readonly Run[], spacing: number): boolean {
 }
 
 function linesOf(runs: readonly Run[], spacing: number): Line[] {
-  const lines = runs.map(
-    (run): Line => ({
+  const lines: Line[] = [];
+  for (const run of runs) {
+    lines.push({
       run,
       at: run.at,
       low: lowOf(run),
       high: highOf(run),
       isFixed: run.track.isFixed === true || isAttached(run),
-      gap: spacing,
-      lower: [],
-      higher: [],
-      fixed: [],
+      gap: Number.POSITIVE_INFINITY,
+      all: lines,
+      beside: undefined,
       spacing,
       room: undefined,
       closer: 0,
       rise: 0,
       rank: 0,
-    }),
-  );
+    });
+  }
   // Each step of a drag looks at every pair: a list of numbers is read the fastest.
   const places = lines.map(({ at }) => at);
   for (const [i, b] of lines.entries()) {
@@ -110,15 +115,23 @@ function joinLines(a: Line, b: Line): void {
   b.rise += side;
 }
 
-function findNeighbours(line: Line, lines: readonly Line[]): void {
-  for (const other of lines) {
-    if (!runsBeside(line, other)) continue;
-    const side = other.isFixed ? line.fixed : other.rank < line.rank ? line.lower : line.higher;
-    side.push(other);
-  }
+function besideOf(line: Line): Neighbours {
+  line.beside ??= findNeighbours(line);
+  return line.beside;
 }
 
-function besideOf({ lower, higher, fixed }: Line): Line[] {
+function findNeighbours(line: Line): Neighbours {
+  const found: Neighbours = { lower: [], higher: [], fixed: [] };
+  for (const other of line.all) {
+    if (!runsBeside(line, other)) continue;
+    const side = other.isFixed ? "fixed" : other.rank < line.rank ? "lower" : "higher";
+    found[side].push(other);
+  }
+  return found;
+}
+
+function allBeside(line: Line): Line[] {
+  const { lower, higher, fixed } = besideOf(line);
   return [...lower, ...higher, ...fixed];
 }
 
@@ -149,20 +162,34 @@ function inOrder(lines: Line[]): Line[] {
 
 /** Pushes the lines up as far as they need it, and then back into their rooms. Tells which don't fit. */
 function placeLines(lines: readonly Line[]): Line[] {
-  for (const line of lines) line.at = pushed(line, line.run.at, 1);
+  const risen: Line[] = [];
+  for (const line of lines) {
+    if (staysAlone(line, line.run.at, risen)) line.at = line.run.at;
+    else line.at = pushed(line, line.run.at, 1);
+    if (line.at !== line.run.at) risen.push(line);
+  }
+  const moved: Line[] = [];
   const squeezed: Line[] = [];
   for (const line of lines.toReversed()) {
     const highest = line.at > line.run.at ? roomFor(line).high : line.at;
-    line.at = pushed(line, Math.min(line.at, highest), -1);
+    const from = Math.min(line.at, highest);
+    line.at = staysAlone(line, from, moved) ? from : pushed(line, from, -1);
+    if (line.at !== line.run.at) moved.push(line);
     if (line.at < line.run.at - SAME && line.at < roomFor(line).low - SAME) squeezed.push(line);
   }
   return squeezed;
 }
 
+/** Where it has always had enough room, only a line that left its place can push it. */
+function staysAlone(line: Line, at: number, moved: readonly Line[]): boolean {
+  const wasAlone = at === line.run.at && line.gap === Number.POSITIVE_INFINITY;
+  return wasAlone && !moved.some((other) => runsBeside(line, other));
+}
+
 /** For a line that has no place in the order: between others, as far from them as its room allows. */
 function widestGap(line: Line): number {
   const { low, high } = roomFor(line);
-  const beside = besideOf(line);
+  const beside = allBeside(line);
   const reach = beside.length * line.spacing;
   const [from, to] = [Math.max(low, line.run.at - reach), Math.min(high, line.run.at + reach)];
   const others = beside.map(({ at }) => at).filter((at) => at > from && at < to);
@@ -184,11 +211,11 @@ function roomFor(line: Line): Room {
 /** The next place in a direction that keeps clear of fixed lines and of those that lie behind. */
 function pushed(line: Line, from: number, direction: 1 | -1): number {
   let at = from;
-  for (const other of direction > 0 ? line.lower : line.higher) {
+  const { lower, higher, fixed } = besideOf(line);
+  for (const other of direction > 0 ? lower : higher) {
     const next = other.at + direction * roomBetween(line, other);
     if ((next - at) * direction > 0) at = next;
   }
-  const { fixed } = line;
   for (let i = 0; i < fixed.length; i++) {
     const other = fixed[i] as Line;
     const room = roomBetween(line, other);

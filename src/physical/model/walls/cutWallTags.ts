@@ -1,16 +1,23 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
+  ComponentLink,
   Id,
   PlanDocument,
   Scene,
+  SceneComponent,
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
 import { PlaceFollowing } from "../agreement/followPlaces";
-import { RoomRecords } from "../agreement/roomRecords";
+import { conduitName } from "../agreement/lostConduits";
+import { drawingsOf, RoomRecords } from "../agreement/roomRecords";
+import { joinPlan } from "../agreement/wallMembers";
+import { connectionBetween } from "../components/componentCopies";
 import { endsOn } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
+import { addVec3, subtractVec3 } from "../solver/boxGeometry";
+import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "./carriedPlaces";
 import { isPlanCopy } from "./twinCopies";
 import { wallElevationById } from "./wallElevations";
@@ -44,12 +51,18 @@ export function isWallTagAway(scene: Scene, { tag, cut }: WallTagSetup, project:
   return isCut && wallElevationById(scene, tag.wallElevationId) !== undefined;
 }
 
-/** Puts the tag somewhere else, with its wall and all that the plan had of it. Null without a plan for it. */
+interface PutBackTag {
+  tag: WallTag;
+  /** The conduits that the plan has no place for, as users call them */
+  lostConduits: string[];
+}
+
+/** Puts the tag somewhere else, with its wall and all that its plan had of it. Null without a plan for it. */
 export function putBackWallTag(
   scene: Scene,
   setup: WallTagSetup,
   { dx, dy, planDocumentId = setup.planDocumentId }: PasteWallTagOptions,
-): WallTag | null {
+): PutBackTag | null {
   const { tag: source, cut } = setup;
   const plan = planDocumentById(scene, planDocumentId);
   const elevation = wallElevationById(scene, source.wallElevationId);
@@ -61,16 +74,15 @@ export function putBackWallTag(
     center: { x: source.center.x + dx, y: source.center.y + dy },
   };
   tag.componentLinks = linksThatHold(setup, plan, elevation);
-  putBackItems(setup, plan, { tag, dx, dy });
+  const known = new Set(plan.components.map(({ id }) => id));
+  const copies = setup.planComponents.filter(({ id }) => isLinkedByTag(tag, id) && !known.has(id));
+  plan.components.push(...copyRecords(copies));
   plan.wallTags.push(tag);
-  const hung = elevation.components.filter(({ id }) => isLinkedByTag(tag, id));
-  new PlaceFollowing(new RoomRecords(scene)).follow(
-    hung.map((item) => ({ drawing: elevation, item, spot: true, height: false })),
-  );
+  showWall(scene, tag);
   forEachSheetViewport(scene, (viewport) => {
     if (cut?.viewportIds.includes(viewport.id)) viewport.planWallTagId = tag.id;
   });
-  return tag;
+  return { tag, lostConduits: putBackConduits(scene, setup, plan) };
 }
 
 /** Another plan gets copies of its own, and what hangs on another wall by now hangs there. */
@@ -78,7 +90,7 @@ function linksThatHold(
   { tag, planDocumentId }: WallTagSetup,
   plan: PlanDocument,
   elevation: WallElevation,
-): WallTag["componentLinks"] {
+): ComponentLink[] | undefined {
   const isOwnPlan = plan.id === planDocumentId;
   const [onWall, onPlan] = [elevation, plan].map(
     ({ components }) => new Set(components.map(({ id }) => id)),
@@ -90,21 +102,63 @@ function linksThatHold(
   });
 }
 
-/** The copies that went with the tag, as they were, and the conduits that ended on them */
-function putBackItems(
-  { planComponents, planConnections }: WallTagSetup,
-  plan: PlanDocument,
-  { tag, dx, dy }: { tag: WallTag; dx: number; dy: number },
-): void {
-  const known = new Set([...plan.components, ...plan.connections].map(({ id }) => id));
-  const components = planComponents.filter(({ id }) => isLinkedByTag(tag, id) && !known.has(id));
-  plan.components.push(...copyRecords(components));
-  const there = new Set(plan.components.map(({ id }) => id));
-  const connections = copyRecords(
-    planConnections.filter(
-      (conduit) => !known.has(conduit.id) && endsOn(conduit).every((id) => there.has(id)),
-    ),
+/** All that the wall has stands before the tag: conduits may end on any of it. */
+function showWall(scene: Scene, tag: WallTag): void {
+  const room = new RoomRecords(scene);
+  const tie = room.ties.find((entry) => entry.tag === tag);
+  // Another tag of this place shows it already.
+  if (!tie) return;
+  const truths = tie.wall.components.flatMap((item) => {
+    const onWall = { drawing: tie.wall, item, spot: true, height: false };
+    const isKnown = isLinkedByTag(tag, item.id);
+    return isKnown ? onWall : joinPlan(room, tie, item, { precedence: "wall", hangs: () => true });
+  });
+  new PlaceFollowing(new RoomRecords(scene)).follow(truths);
+}
+
+/**
+ * The conduits that went with the tag end on what this plan has of the same things, also before other walls.
+ * Gives the names of those that can't.
+ */
+function putBackConduits(scene: Scene, setup: WallTagSetup, plan: PlanDocument): string[] {
+  const room = new RoomRecords(scene);
+  const known = drawingsOf(scene).flatMap(({ connections }) => connections.map(({ id }) => id));
+  const conduits = setup.planConnections.filter(({ id }) => !known.includes(id));
+  const ids = new Map(
+    conduits.flatMap(endsOn).flatMap((id) => {
+      const item = sameThingOn(plan, room, { id, setup });
+      return item ? [[id, item.id] as const] : [];
+    }),
   );
-  carryPlaces({ connections }, ({ x, y, z }) => ({ x: x + dx, y: y + dy, z }));
-  plan.connections.push(...connections);
+  const { boxes } = resolvePlacements({ components: setup.planComponents });
+  const source = planDocumentById(scene, setup.planDocumentId);
+  return conduits.flatMap((conduit) => {
+    const connection = connectionBetween(conduit, ids);
+    if (!connection) {
+      return conduitName(conduit, [...setup.planComponents, ...(source?.components ?? [])]);
+    }
+    const box = boxes.get(conduit.from.component);
+    const item = room.find(plan, connection.from.component);
+    if (box && item) {
+      const { x, y } = subtractVec3(room.centerOf({ drawing: plan, item }), box.center);
+      carryPlaces({ connections: [connection] }, (point) => addVec3(point, { x, y, z: 0 }));
+    }
+    plan.connections.push(connection);
+    return [];
+  });
+}
+
+/** What a plan has of a thing that stood on the plan of the tag */
+function sameThingOn(
+  plan: PlanDocument,
+  room: RoomRecords,
+  { id, setup: { tag, planDocumentId } }: { id: Id; setup: WallTagSetup },
+): SceneComponent | undefined {
+  const link = tag.componentLinks?.find(({ planComponentId }) => planComponentId === id);
+  const tie = room.tieOf(tag.id);
+  const onWall = tie && room.find(tie.wall, link?.elevComponentId);
+  if (onWall) return room.twinBy(tie, { drawing: tie.wall, item: onWall });
+  const drawing = planDocumentById(room.scene, planDocumentId);
+  const item = drawing && room.find(drawing, id);
+  return item && room.equipment({ drawing, item }).find((entry) => entry.drawing === plan)?.item;
 }

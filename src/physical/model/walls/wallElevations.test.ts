@@ -109,9 +109,12 @@ test("the tags of a deleted elevation go, and viewports no longer follow them", 
 });
 
 test("tags of new elevations go through the alphabet, then count on", () => {
-  const tagged = (tags: string) => [...tags].map((tag) => ({ tag }) as never);
-  expect(nextElevationTag(tagged("AbD"))).toBe("C");
-  expect(nextElevationTag(tagged("ABCDEFGHIJKLMNOPQRSTUVWXYZ"))).toBe("W27");
+  const tagged = (...tags: string[]) => tags.map((tag) => ({ tag }) as never);
+  const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
+  expect(nextElevationTag(tagged("A", "b", "D"))).toBe("C");
+  expect(nextElevationTag(tagged(...letters))).toBe("W27");
+  // The one before it was deleted.
+  expect(nextElevationTag(tagged(...letters, "W28"))).toBe("W29");
 });
 
 test("every drawing has a scale of its own kind until it gets another", () => {

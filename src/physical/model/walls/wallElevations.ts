@@ -57,11 +57,14 @@ export function resolveWallElevation(
   );
 }
 
-/** The first free letter, or "W27" when all 26 are taken. */
+/** The first free letter; "W27" and on when all 26 are taken. */
 export function nextElevationTag(elevations: readonly WallElevation[]): string {
   const taken = new Set(elevations.map((elevation) => elevation.tag?.toUpperCase()));
   const free = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].find((letter) => !taken.has(letter));
-  return free ?? `W${elevations.length + 1}`;
+  if (free) return free;
+  let number = elevations.length + 1;
+  while (taken.has(`W${number}`)) number += 1;
+  return `W${number}`;
 }
 
 // ── The active elevation at the root of the scene ────────────────────────────
@@ -169,8 +172,9 @@ function pinElevationViewport(scene: Scene, viewport: SheetViewport): void {
 interface NewElevationOptions
   extends Partial<ElevationContent>,
     Partial<Pick<WallElevation, "id" | "name" | "tag" | "drawingScale">> {
-  /** Whatever isn't given is copied from the active elevation. */
+  /** Whatever isn't given is copied from the active elevation, or from this version of it. */
   seedFromActive?: boolean;
+  seedVersionId?: Id;
 }
 
 /** Adds an elevation after the others. The active one stays active. */
@@ -180,7 +184,10 @@ export function createWallElevation(
 ): WallElevation {
   settleElevations(scene);
   const elevations = scene.wallElevations as WallElevation[];
-  const seed = options.seedFromActive ? activeWallElevation(scene) : null;
+  const active = options.seedFromActive ? activeWallElevation(scene) : null;
+  const seed = active && elevationVersions.at(active, options.seedVersionId);
+  // The root holds those of the active elevation.
+  const { wall, ceiling } = seed ?? scene;
   // With ids of their own: an item deleted in one elevation must stay in the other.
   const copies = copyComponents(seed?.components ?? []);
   const tag = options.tag ?? nextElevationTag(elevations);
@@ -189,12 +196,11 @@ export function createWallElevation(
     name: options.name?.trim() || `Elevation ${tag}`,
     tag,
     drawingScale: options.drawingScale ?? (seed ? seed.drawingScale : 24),
-    // The root holds those of the active elevation.
-    wall: options.wall ?? copyRecords(scene.wall) ?? { type: "stud" },
+    wall: options.wall ?? copyRecords(wall) ?? { type: "stud" },
     // A section that leaves things out would keep silent about them.
     cut: options.cut ??
       (options.components ? undefined : copyRecords(seed?.cut)) ?? { enabled: false },
-    ceiling: options.ceiling ?? copyRecords(scene.ceiling),
+    ceiling: options.ceiling ?? copyRecords(ceiling),
     components: options.components ?? copies.components,
     connections: options.connections ?? copyConnections(seed?.connections ?? [], copies.newIds),
     versions: [],

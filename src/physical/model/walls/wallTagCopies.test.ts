@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { createNewScene } from "../../../store/model/newScene";
 import { updateByWallTag } from "../agreement/wallTagUpdates";
+import { addBlankPlanDocument } from "../plans/planDocuments";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
 import { placeWallTag } from "./wallTagEdits";
 
@@ -55,4 +56,38 @@ test.each([
     conduit,
     { from: { component: link?.planComponentId }, toPoint: { x: 16, y: 52, z: 60 } },
   ]);
+});
+
+test("on a plan that was copied without its tags, a pasted one ties what is there", () => {
+  const { scene, tagId } = sceneWithTags("Rear wall");
+  const planDocumentId = addBlankPlanDocument(scene);
+  const [plan, upper] = scene.planDocuments ?? [];
+  for (const item of plan?.components ?? []) {
+    upper?.components.push({ ...item, id: "copy" });
+    const from = { component: item.id, anchor: "front" } as const;
+    plan?.connections.push({ id: "stub", kind: "conduit", from, stubLength: 12 });
+  }
+  const setup = copyWallTag(scene, tagId);
+  const pasted = setup && pasteWallTag(scene, setup, { dx: 5, dy: 0, planDocumentId });
+  expect(upper?.components.map(({ id }) => id)).toEqual(["copy"]);
+  expect(upper?.connections).toEqual([]);
+  expect(pasted?.tag.componentLinks).toEqual([
+    { elevComponentId: pasted?.elev.components[0]?.id, planComponentId: "copy" },
+  ]);
+});
+
+test("a copied tag doesn't name the sheet that shows the original; another text stays", () => {
+  const { scene, tagId } = sceneWithTags("Rear wall");
+  const tag = scene.planDocuments?.[0]?.wallTags.find(({ id }) => id === tagId);
+  const [page] = scene.sheet?.pages ?? [];
+  if (!tag || !page) throw new Error("no tag or no sheet");
+  tag.labelBottom = page.sheetNumber;
+  const copiedLabel = () => {
+    const setup = copyWallTag(scene, tagId);
+    return setup && pasteWallTag(scene, setup, { dx: 6, dy: 6 })?.tag.labelBottom;
+  };
+  expect(copiedLabel()).toBe("AV100");
+  const { wallElevationId } = tag;
+  page.viewports.push({ id: "v", view: "elevation", x: 0, y: 0, scale: 48, wallElevationId });
+  expect(copiedLabel()).toBe("--");
 });

@@ -1,16 +1,20 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { namedDrawingId } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
+  PlanDocument,
   Scene,
   SceneComponent,
   SceneConnection,
+  Vec3,
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../components/componentCopies";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
+import { addVec3, subtractVec3 } from "../solver/boxGeometry";
 import { planCopyId } from "./twinCopies";
 import {
   createWallElevation,
@@ -30,6 +34,8 @@ export interface WallTagSetup {
   planComponents: SceneComponent[];
   /** The conduits of the plan that end on them */
   planConnections: SceneConnection[];
+  /** The sheet that the tag names shows its wall. It won't show a copy of that. */
+  namesItsSheet: boolean;
   /** Missing on a copy */
   cut?: CutWallTag;
 }
@@ -56,7 +62,19 @@ export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
   const planConnections = copyRecords(
     plan.connections.filter((conduit) => endsOn(conduit).some((id) => isLinkedByTag(tag, id))),
   );
-  return { ...setup, planComponents: components, planConnections };
+  const namesItsSheet = isShownOnNamedSheet(scene, tag);
+  return { ...setup, planComponents: components, planConnections, namesItsSheet };
+}
+
+function isShownOnNamedSheet(
+  { sheet }: Scene,
+  { labelBottom = "", wallElevationId, unnumberedSheetId }: WallTag,
+): boolean {
+  return (sheet?.pages ?? []).some(
+    ({ id, sheetNumber, viewports }) =>
+      (id === unnumberedSheetId || sheetNumber.trim() === labelBottom.trim()) &&
+      viewports.some((viewport) => namedDrawingId(viewport) === wallElevationId),
+  );
 }
 
 export interface PasteWallTagOptions {
@@ -83,9 +101,21 @@ export function pasteWallTag(
     if (twinId) ids.set(planComponentId, planCopyId(twinId, plan.components));
   }
   const offset = { x: dx, y: dy, z: 0 };
-  const onPlan = copyComponents(setup.planComponents, { ids, offset });
-  plan.components.push(...onPlan.components);
-  plan.connections.push(...copyConnections(setup.planConnections, onPlan.newIds, offset));
+  const present = itemsThere(plan, setup.planComponents, offset);
+  const onPlan = copyComponents(setup.planComponents, {
+    ids: new Map([...ids, ...present]),
+    offset,
+  });
+  for (const copy of onPlan.components) {
+    const known = plan.components.find(({ id }) => id === copy.id);
+    if (known) known.placement = copy.placement;
+    else plan.components.push(copy);
+  }
+  // Conduits came with the items that they join.
+  const conduits = setup.planConnections.filter((conduit) =>
+    endsOn(conduit).some((id) => !present.has(id)),
+  );
+  plan.connections.push(...copyConnections(conduits, onPlan.newIds, offset));
 
   const { tag: source } = setup;
   const sourceTop = source.labelTop ?? source.label ?? setup.elev.tag;
@@ -106,9 +136,44 @@ export function pasteWallTag(
       return elevComponentId && planComponentId ? [{ elevComponentId, planComponentId }] : [];
     }),
   };
+  if (setup.namesItsSheet) {
+    tag.labelBottom = defaultTagBottomLabel;
+    delete tag.unnumberedSheetId;
+  }
   plan.wallTags.push(tag);
   setActiveElevation(scene, elev.id);
   return { tag, elev };
+}
+
+/**
+ * A plan that was copied without its tags has the items already: the tag then ties them, and brings none
+ * of them again. Gives their ids by those of the originals.
+ */
+function itemsThere(
+  { components, wallTags }: PlanDocument,
+  originals: readonly SceneComponent[],
+  offset: Vec3,
+): ReadonlyMap<Id, Id> {
+  const loose = components.filter(({ id }) => !wallTags.some((tag) => isLinkedByTag(tag, id)));
+  const ids = new Map<Id, Id>();
+  for (const original of originals) {
+    const place = loose.findIndex((item) => isCopyAt(item, original, offset));
+    const [item] = place < 0 ? [] : loose.splice(place, 1);
+    if (item) ids.set(original.id, item.id);
+  }
+  return ids;
+}
+
+/** A room and its tag, pasted one after the other by hand, may lie so far apart. Inches */
+const REACH = 12;
+
+function isCopyAt(item: SceneComponent, original: SceneComponent, offset: Vec3): boolean {
+  const names = ["kind", "make", "model", "label"] as const;
+  if (names.some((name) => item[name] !== original[name])) return false;
+  const [from, to] = [original.placement, item.placement];
+  if (from.type !== "absolute" || to.type !== "absolute") return false;
+  const { x, y } = subtractVec3(addVec3(from.pos, offset), to.pos);
+  return Math.hypot(x, y) < REACH;
 }
 
 function pasteElevation(

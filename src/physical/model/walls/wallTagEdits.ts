@@ -180,8 +180,7 @@ export function deleteWallTag(
   const found = findWallTag(scene, tagId);
   if (!found) return;
   const { doc: plan, tag } = found;
-  removePlanCopies(plan, tag);
-  plan.wallTags.splice(plan.wallTags.indexOf(tag), 1);
+  takeTagOffPlan(plan, tag);
   forEachSheetViewport(scene, (viewport) => {
     if (viewport.planWallTagId === tagId && !viewport.markedWall) delete viewport.planWallTagId;
   });
@@ -190,6 +189,12 @@ export function deleteWallTag(
     (other) => other.wallElevationId === wallElevationId,
   );
   if (deleteElevation && !isShownByOther) deleteWallElevation(scene, wallElevationId);
+}
+
+/** The tag may stand on another plan: sheets go on to know it. */
+export function takeTagOffPlan(plan: PlanDocument, tag: WallTag): void {
+  removePlanCopies(plan, tag);
+  plan.wallTags.splice(plan.wallTags.indexOf(tag), 1);
 }
 
 /** What the plan has from the elevation goes, unless another tag shows it. */

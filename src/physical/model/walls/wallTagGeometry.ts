@@ -185,6 +185,11 @@ export function isSameView(a: WallTag, b: WallTag): boolean {
   );
 }
 
+/** Whether the tag takes its items along. When one of its ends is pulled, all stays where it hangs. */
+export function carriesItems(tag: WallTag, former: WallTag): boolean {
+  return tag.moveItemsWithTag === true && tag.width === former.width;
+}
+
 /** Inches between the lines of two markers that are drawn at one wall */
 const LINES_APART = 36;
 
@@ -197,6 +202,25 @@ export function marksSamePlace(a: WallTag, b: WallTag): boolean {
   // Walls that stand in one line touch each other at most.
   const isAlong = overlap > Math.min(a.width, b.width) / 4;
   return isAlong && Math.abs(y) < LINES_APART && Math.abs(turn) <= 45;
+}
+
+/** Inches: two lines further apart are the faces of a partition, or those of a narrow room. */
+const THINNEST_PARTITION = 3;
+const NARROWEST_ROOM = 12;
+
+/**
+ * Whether two markers of one elevation look at one wall from opposite sides. Equal rooms may also lie back to
+ * back, with their own faces of a partition.
+ */
+export function looksFromBehind(a: WallTag, b: WallTag): boolean {
+  const { y } = planToElevation(a, b.center);
+  const isOneLine = y > -THINNEST_PARTITION && y < NARROWEST_ROOM;
+  return isOneLine && marksSamePlace({ ...a, bubbleOffset: bubbleBehindWall(a) }, b);
+}
+
+/** Whether they stand at one wall, from whichever side they look at it */
+export function marksSameWall(a: WallTag, b: WallTag): boolean {
+  return marksSamePlace(a, b) || looksFromBehind(a, b);
 }
 
 /** `position` is x along the wall and y out of it, as the viewer of the elevation sees them. */

@@ -1,4 +1,6 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
+import { pointBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   PlanDocument,
   Point,
@@ -20,6 +22,14 @@ export function wallTagShapes(scene: Scene, plan: PlanDocument): DrawPrimitive[]
   );
 }
 
+/** What a wall tag covers on its plan: its circle, and the arrow that tells which wall one sees */
+export function wallTagBoxes(tag: WallTag): Box[] {
+  const [center, radius] = [tagBubbleCenter(tag), tagBubbleRadius];
+  const direction = unitVector(center, tag.center);
+  const arrow = tagArrowCorners({ center, radius, direction }).map(uvPoint);
+  return [circleBox(center), boundsBox(pointBounds(arrow))];
+}
+
 function tagShapes(tag: WallTag, elevationTag: string | undefined): DrawPrimitive[] {
   const radius = tagBubbleRadius;
   const center = tagBubbleCenter(tag);
@@ -35,16 +45,20 @@ function tagShapes(tag: WallTag, elevationTag: string | undefined): DrawPrimitiv
     anchor: "middle",
     heightIn: place.height * radius,
   });
-  const box = { x: center.x - radius, y: center.y - radius, w: 2 * radius, h: 2 * radius };
   const rule = [-radius, radius].map((across) => ({ u: center.x + across, v: center.y }));
   const arrow = tagArrowCorners({ center, radius, direction }).map(uvPoint);
   return [
-    { kind: "ellipse", ...shape("bubble"), ...box },
+    { kind: "ellipse", ...shape("bubble"), ...circleBox(center) },
     { kind: "polyline", ...shape("rule"), points: rule },
     { kind: "polygon", ...shape("arrow"), points: arrow },
     text("top", top, TOP_TEXT),
     text("bottom", bottom, BOTTOM_TEXT),
   ];
+}
+
+function circleBox({ x, y }: Point): Box {
+  const side = 2 * tagBubbleRadius;
+  return { x: x - tagBubbleRadius, y: y - tagBubbleRadius, w: side, h: side };
 }
 
 function uvPoint({ x, y }: Point): UvPoint {

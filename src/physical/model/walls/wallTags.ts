@@ -5,6 +5,7 @@ import type {
   PlanDocument,
   Point,
   Scene,
+  WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
 import { activePlanDocument } from "../plans/planDocuments";
@@ -80,16 +81,24 @@ export function wallTagForElevationView(
  * there. That of the scene belongs to the wall that was opened last, maybe in another room.
  */
 export function ceilingAbove(scene: Scene, place: Point): Ceiling | undefined {
-  const walls = (activePlanDocument(scene)?.wallTags ?? []).flatMap((tag) => {
+  const walls = wallsThatLookAt(scene, activePlanDocument(scene), place);
+  // Not every wall of a room has the ceiling drawn.
+  return walls.length === 0 ? scene.ceiling : walls.find((wall) => wall.ceiling)?.ceiling;
+}
+
+/** The marked walls of the room round a place of a plan, the nearest first */
+export function wallsThatLookAt(
+  scene: Scene,
+  plan: PlanDocument | null | undefined,
+  place: Point,
+): WallElevation[] {
+  const seen = (plan?.wallTags ?? []).flatMap((tag) => {
     const wall = scene.wallElevations?.find(({ id }) => id === tag.wallElevationId);
     const { x, y: distance } = planToElevation(tag, place);
     const isSeen = Math.abs(x) <= tag.width / 2 && distance >= -tagViewMargin;
     return wall && isSeen ? { wall, distance } : [];
   });
-  if (walls.length === 0) return scene.ceiling;
-  walls.sort((a, b) => a.distance - b.distance);
-  // Not every wall of a room has the ceiling drawn.
-  return walls.find(({ wall }) => wall.ceiling)?.wall.ceiling;
+  return seen.sort((a, b) => a.distance - b.distance).map(({ wall }) => wall);
 }
 
 /**

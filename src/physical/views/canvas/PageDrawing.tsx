@@ -4,8 +4,7 @@ import {
   type DrawPrimitive,
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { Id, SceneComponent, UvBounds } from "../../../foundations/model/scene";
+import type { Id, UvBounds } from "../../../foundations/model/scene";
 import type { ElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import {
@@ -19,7 +18,7 @@ import { useEditor } from "../../../store/editorStore";
 import { powerWireSource } from "../../model/racks/rackPower";
 import type { HandleProps } from "../handles/MarkupItemHandles";
 import { PlanWallTagMarker, WallTagBand } from "../handles/PlanWallTagMarker";
-import { highlightedIds } from "./canvasItems";
+import { highlightedIds, partShapes, shapeOwnerId } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
 import { openModulePieces } from "./useCanvasPage";
 
@@ -44,7 +43,7 @@ export function PageDrawing({
   const tags = page.plan?.wallTags ?? [];
   const selectedTag = tags.find(({ id }) => id === selectedTagId);
   const pieceIds = openModulePieces(page);
-  const { ground, items } = useMemo(() => partShapes(page), [page]);
+  const { ground, items } = useMemo(() => partShapes(page.shapes, page.plan), [page]);
   const room = useMemo(() => seenBounds(transform, size), [transform, size]);
   const pendingConnectId = useEditor(
     ({ conduitSource, stubSource }) => conduitSource ?? stubSource,
@@ -89,20 +88,6 @@ interface ShapesProps {
   context: ShapeContext;
 }
 
-/** Ground: the markup that lies below all equipment. Wall tags stand between both. */
-export function partShapes({
-  shapes,
-  components,
-}: {
-  shapes: readonly DrawPrimitive[];
-  components: readonly SceneComponent[];
-}): Record<"ground" | "items", readonly DrawPrimitive[]> {
-  const markup = new Set(components.filter(isAnnotation).map(({ id }) => id));
-  const first = shapes.findIndex((shape) => !markup.has(shapeOwnerId(shape) ?? ""));
-  const count = first < 0 ? shapes.length : first;
-  return { ground: shapes.slice(0, count), items: shapes.slice(count) };
-}
-
 function ShapeLayers({ shapes, ...look }: ShapesProps & { room: UvBounds }) {
   return useShapeRuns(shapes, SHAPES_IN_LAYER).map((run, place) => (
     <ShapeLayer key={place === 0 ? "first" : run[0]?.id} shapes={run} {...look} />
@@ -143,8 +128,4 @@ function OpenModule({
       <PrimitiveLayer primitives={shapes.filter(isPiece)} {...{ transform, context }} />
     </>
   );
-}
-
-function shapeOwnerId({ componentId, highlightId, owner }: DrawPrimitive): Id | undefined {
-  return componentId ?? highlightId ?? owner?.id;
 }

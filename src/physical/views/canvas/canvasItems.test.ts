@@ -1,12 +1,13 @@
 import { expect, test } from "vitest";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import type { SceneConnection } from "../../../foundations/model/scene";
+import type { PlanDocument, SceneConnection } from "../../../foundations/model/scene";
 import {
   highlightedIds,
   itemAroundPoint,
   itemBeforeLabel,
   itemNearPoint,
   marqueeHitOutlines,
+  partShapes,
 } from "./canvasItems";
 
 function wire(id: string, from: string, to: string): SceneConnection {
@@ -103,4 +104,22 @@ test("a press on a label means a small item near it, or the item that it meets b
   expect(pressed(14)).toBeNull();
   // Seen from afar, the whole item is no larger than this.
   expect(pressed(11, 8)).toBe("left");
+});
+
+test("the rooms of wall tags lie below all equipment, whenever they were drawn", () => {
+  const room = { w: 100, h: 100, fill: "#ffffff", fillOpacity: 0.35 };
+  const drawn = [
+    box("first room", 0, room),
+    box("speaker", 40),
+    box("copied room", 100, room),
+    box("cover", 100, { ...room, fillOpacity: 1 }),
+    box("note", 200, room),
+  ];
+  const components = drawn.map(({ componentId: id }) => {
+    return { id, kind: id === "speaker" ? "generic" : "annotation" };
+  });
+  const wallTags = [{ center: { x: 150, y: 100 }, bubbleOffset: { x: 0, y: -50 } }];
+  const { ground, items } = partShapes(drawn, { components, wallTags } as unknown as PlanDocument);
+  expect(ground.map(({ componentId }) => componentId)).toEqual(["first room", "copied room"]);
+  expect(items.map(({ componentId }) => componentId)).toEqual(["speaker", "cover", "note"]);
 });

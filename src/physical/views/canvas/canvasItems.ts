@@ -15,13 +15,17 @@ import {
   rotatedRectCorners,
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
   Id,
+  PlanDocument,
+  Point,
   SceneConnection,
   UvBounds,
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
+import { emptyBounds, extendByShape } from "../../model/render/viewExtents";
 import { tagBubbleCenter, tagBubbleRadius } from "../../model/walls/wallTagGeometry";
 
 /** What the shapes of a view tell about its items: where they stand, and what belongs together. */
@@ -192,6 +196,44 @@ export function selectedConduit(
     if (line) return line;
   }
   return null;
+}
+
+// ── What lies below all equipment ────────────────────────────────────────────
+
+/**
+ * Ground: the markup that lies below all equipment, and each room that was drawn or pasted round a wall
+ * tag since. Wall tags stand between ground and items.
+ */
+export function partShapes(
+  shapes: readonly DrawPrimitive[],
+  plan: Pick<PlanDocument, "components" | "wallTags"> | null | undefined,
+): Record<"ground" | "items", readonly DrawPrimitive[]> {
+  if (!plan) return { ground: [], items: shapes };
+  const markup = new Set(plan.components.filter(isAnnotation).map(({ id }) => id));
+  const isMarkup = (shape: DrawPrimitive) => markup.has(shapeOwnerId(shape) ?? "");
+  const first = shapes.findIndex((shape) => !isMarkup(shape));
+  const count = first < 0 ? shapes.length : first;
+  const later = shapes.slice(count);
+  const bubbles = plan.wallTags.map(tagBubbleCenter);
+  const rooms = new Set(later.filter((shape) => isMarkup(shape) && isRoomAround(shape, bubbles)));
+  return {
+    ground: [...shapes.slice(0, count), ...rooms],
+    items: later.filter((shape) => !rooms.has(shape)),
+  };
+}
+
+/** Whether it is a filled shape round one of the places. What can't be seen through was meant to hide it. */
+function isRoomAround(shape: DrawPrimitive, places: readonly Point[]): boolean {
+  if (!shape.fill || (shape.fillOpacity ?? 1) === 1) return false;
+  const bounds = emptyBounds();
+  extendByShape(bounds, shape);
+  const box = boundsBox(bounds);
+  return places.some(({ x: u, y: v }) => isPointInBox({ u, v }, box));
+}
+
+/** The item that a shape belongs to, or stands for */
+export function shapeOwnerId({ componentId, highlightId, owner }: DrawPrimitive): Id | undefined {
+  return componentId ?? highlightId ?? owner?.id;
 }
 
 // ── What lights up with the selection ────────────────────────────────────────

@@ -82,9 +82,12 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       return { guides };
     },
     end() {
-      const { snapRackItemMounts, fillDroppedRacks } = editorStore.getState();
+      const { snapRackItemMounts, fillDroppedRacks, mountDroppedEquipment } =
+        editorStore.getState();
       if (rackItems.length > 0) snapRackItemMounts(rackItems);
-      if (view === "elevation") fillDroppedRacks(others);
+      if (view !== "elevation") return;
+      fillDroppedRacks(others);
+      if (press.ids.length === 1) mountDroppedEquipment(press.id);
     },
   };
 }

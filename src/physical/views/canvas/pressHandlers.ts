@@ -134,13 +134,11 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     const isSecondPress = isDoubleClick(event, `measure-label:${id}`);
     // The second press keeps the run that was picked: the typed length changes that one.
     if (!isSecondPress || !store.selectedIds.includes(id)) store.select(id);
-    if (isSecondPress) {
-      if (shownMeasurement(page, id)?.measure.kind === "length") canvas.editLength(id);
-      return;
-    }
-    store.setMeasureSegment(null);
+    if (!isSecondPress) store.setMeasureSegment(null);
     const drag = measureLabelDrag(page, id, pointAt(event));
-    if (drag) start(event, drag);
+    const isLength = shownMeasurement(page, id)?.measure.kind === "length";
+    const opens = isSecondPress && isLength;
+    if (drag) start(event, { ...drag, ...(opens && { click: () => canvas.editLength(id) }) });
   }
 
   function pressDimension(dimension: DimensionPrimitive, event: Press): void {

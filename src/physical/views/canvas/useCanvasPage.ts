@@ -43,8 +43,9 @@ export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage
   const scene = useEditor((state) => physicalSceneSelector(around(state)));
   const units = useEditor((state) => displayUnits(state.scene));
   const isDragging = useEditor((state) => state.isDragging);
-  const refIds = useEditor((state) => shownRefIds(around(state)));
   const plan = view === "plan" ? resolvePlanDocument(scene, pageId) : null;
+  const versioned = plan ?? resolveWallElevation(scene, pageId);
+  const refIds = useEditor((state) => shownRefIds(around(state).scene, versioned));
   const planScale = plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) : 1;
   // An edit on a wall leaves the plans as they are, and must not draw them again.
   const drawing = plan ?? scene;
@@ -73,7 +74,8 @@ function pageOfPlan(
   };
 }
 
-type DrawnLook = Required<Pick<ViewRenderOptions, "units" | "isDragging" | "refIds">>;
+type DrawnLook = Required<Pick<ViewRenderOptions, "units" | "isDragging">> &
+  Pick<ViewRenderOptions, "refIds">;
 
 interface ShownWall extends DrawnLook {
   view: PhysicalView;

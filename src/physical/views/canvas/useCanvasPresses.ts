@@ -3,12 +3,14 @@ import {
   type MouseEvent,
   type PointerEvent,
   type RefObject,
+  useRef,
   useState,
 } from "react";
 import { partMime } from "../../../foundations/model/editing/dragTypes";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { acceptDrops } from "../../../foundations/views/canvas/acceptDrops";
+import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
@@ -65,6 +67,8 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   const [hoveredFace, setHoveredFace] = useLiveState<Id | null>(null);
   const hasTool = markup.isToolInHand || picking.isPicking;
   const picksPlaces = usePicksPlaces(page);
+  /** Whether the last press on the bare canvas has come so far since */
+  const drags = useRef<ReturnType<typeof dragThreshold>>(null);
 
   const canvas: PressedCanvas = {
     page,
@@ -89,6 +93,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   }
 
   function pressCanvas(event: PointerEvent<Element>): void {
+    drags.current = dragThreshold(event);
     const at = pointAt(event);
     const item = markup.isToolInHand
       ? null
@@ -136,6 +141,8 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     const { selectedIds, selectedPlanWallTagId } = editorStore.getState();
     // The clicks were on an item.
     if (selectedIds.length > 0 || selectedPlanWallTagId) return;
+    // To the browser, a click and a drag right after it are a double click too.
+    if (drags.current?.(event)) return;
     const piece = pickTextPiece(background, pointAt(event), transform);
     if (piece !== null) onOpen({ kind: "pieceText", piece });
   }

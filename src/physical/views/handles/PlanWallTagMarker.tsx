@@ -55,10 +55,11 @@ export function PlanWallTagMarker({
 
   function pressBubble(event: PointerEvent<Element>): void {
     event.stopPropagation();
-    if (isDoubleClick(event, `wall-tag:${tag.id}`)) {
-      editorStore.getState().openPlanWallTag(tag.id);
-    } else if (isSelected) {
-      onStart(event, tagDrag(tag, moveBubble(tag, pointAt(event))));
+    const isSecond = isDoubleClick(event, `wall-tag:${tag.id}`);
+    const open = () => editorStore.getState().openPlanWallTag(tag.id);
+    if (isSelected) {
+      const drag = tagDrag(tag, moveBubble(tag, pointAt(event)));
+      onStart(event, { ...drag, ...(isSecond && { click: open }) });
     } else {
       selectAlone(tag);
     }

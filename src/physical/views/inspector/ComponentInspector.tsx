@@ -18,6 +18,7 @@ import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/activeDrawing";
+import { useReadableState } from "../../../store/views/useReadableState";
 import { itemOnPlan } from "../../model/agreement/itemOnPlan";
 import { fixedSides, roleOptions } from "../../model/components/componentFields";
 import {
@@ -83,7 +84,7 @@ function useSettledComponent(component: SceneComponent): SceneComponent {
 
 function EquipmentInspector({ component, settled }: FieldsProps & { settled: SceneComponent }) {
   const { id, kind } = component;
-  const note = useEditor(({ scene }) => heightNote(component, scene));
+  const note = useReadableState(({ scene }) => heightNote(component, scene));
   return (
     <>
       <ItemHeading componentId={id}>{componentHeading(settled)}</ItemHeading>

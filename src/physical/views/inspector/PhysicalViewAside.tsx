@@ -16,6 +16,7 @@ import { ScalePicker } from "../../../foundations/views/fields/ScalePicker";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents, findConnection } from "../../../store/model/activeDrawing";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
+import { useReadableState } from "../../../store/views/useReadableState";
 import { activePlanDocument } from "../../model/plans/planDocuments";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { documentDrawingScale } from "../../model/walls/drawingScales";
@@ -119,7 +120,7 @@ interface ShownItems {
 }
 
 function SelectedItems() {
-  const { wallTagId, components, conduit } = useEditor(useStableSelector(shownItems));
+  const { wallTagId, components, conduit } = useReadableState(useStableSelector(shownItems));
   const [component, ...others] = components;
   return (
     <>

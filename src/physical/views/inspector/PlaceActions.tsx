@@ -1,19 +1,22 @@
 import { memo } from "react";
 import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
-import type { Id, Scene } from "../../../foundations/model/scene";
+import type { Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { PlaceJumpChips, PropertyHeading } from "../../../foundations/views/fields/propertyRows";
-import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
+import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { devicePlaces, type PlaceKind } from "../../../store/model/drawingPlaces";
+import { sceneInWork } from "../../../store/model/editScope";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
+import { useReadableState } from "../../../store/views/useReadableState";
 import styles from "./inspector.module.css";
 
 function useOtherPlaces(componentId: Id): readonly PlaceKind[] {
-  return useSceneInWork(
-    useStableSelector((scene: Scene) =>
-      devicePlaces(scene, scene.view.active, { componentId }).map(({ place }) => place),
-    ),
+  return useReadableState(
+    useStableSelector((state: EditorStore) => {
+      const scene = sceneInWork(state.scene, "front");
+      return devicePlaces(scene, scene.view.active, { componentId }).map(({ place }) => place);
+    }),
   );
 }
 

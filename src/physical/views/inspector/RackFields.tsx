@@ -84,6 +84,7 @@ export function BlankPanelFields({ item }: { item: SceneComponent }) {
         return (
           <PropertyRow key={name} label={name}>
             <TextInput
+              live
               aria-label={name}
               value={line}
               onChange={(event) => setLine(id, index, event.target.value)}

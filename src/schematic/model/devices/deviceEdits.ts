@@ -4,6 +4,7 @@ import {
   deviceManufacturer,
   devicePartNumber,
   joinManufacturerAndPart,
+  productModel,
 } from "../../../library/model/productNames";
 import { keepingGaps } from "../geometry/deviceStacking";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
@@ -71,6 +72,11 @@ function isAutomaticDeviceLabel(device: SchematicDevice, product?: Product): boo
   return names.includes(label) || label === product?.displayName.trim();
 }
 
+/** As touch panels are that came from a wall: "TSW-1070" */
+function isCalledByModel({ label, partNumber }: SchematicDevice, product?: Product): boolean {
+  return label.trim() === (partNumber?.trim() ?? (product && productModel(product)));
+}
+
 /**
  * Another manufacturer or part number, whichever is given, with the label that follows from them.
  * Both are stored: a part number that was only read off the label would change with it.
@@ -82,7 +88,10 @@ export function manufacturerAndPartPatch(
 ): DevicePatch {
   const manufacturer = change.manufacturer?.trim() ?? deviceManufacturer(device, product);
   const partNumber = change.partNumber?.trim() ?? devicePartNumber(device, product);
-  const label = joinManufacturerAndPart(manufacturer, partNumber);
-  const isAutomatic = isAutomaticDeviceLabel(device, product);
-  return { manufacturer, partNumber, ...(isAutomatic && { label }) };
+  const names = { manufacturer, partNumber };
+  if (isAutomaticDeviceLabel(device, product)) {
+    return { ...names, label: joinManufacturerAndPart(manufacturer, partNumber) };
+  }
+  const keepsLabel = partNumber === "" || !isCalledByModel(device, product);
+  return keepsLabel ? names : { ...names, label: partNumber };
 }

@@ -1,3 +1,5 @@
+import { findComponentAnywhere } from "../../../foundations/model/editing/componentDrawings";
+import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import {
   normalizeRailSpan,
@@ -33,6 +35,16 @@ import {
 } from "../../../physical/model/racks/rackOccupancy";
 import type { RackRange } from "../../../physical/model/racks/rackPositions";
 import { isPlateDevice } from "../geometry/plateBlock";
+
+/**
+ * Racks stand on schematics too. One is as large as its model, which is chosen on the elevation, and goes
+ * into no other.
+ */
+export function isRackDevice(scene: Scene, device: SchematicDevice): boolean {
+  return componentIdsOfDevice(device).some(
+    (id) => findComponentAnywhere(scene, id)?.kind === "rack",
+  );
+}
 
 // ── Size of a device ─────────────────────────────────────────────────────────
 

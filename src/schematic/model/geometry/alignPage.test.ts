@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
+import type { SchematicDocument } from "../../../foundations/model/scene";
 import { alignSchematicPage } from "./alignPage";
+import { type DeviceLayoutBox, pageGeometry } from "./pageGeometry";
 
 test("devices align by their drawn blocks, and take the free ends of their cables along", () => {
   const scene = sceneWithDevices(
@@ -45,4 +47,16 @@ test("devices stay on the grid where two middles are half a step apart, and mark
   const [, paired = 0, single = 0] = devices.map(({ position }) => position.x);
   expect([paired % 7, single % 7]).toEqual([0, 0]);
   expect(paired - (annotations[0]?.x ?? 0)).toBe(10);
+});
+
+test("packed devices leave their labels in sight", () => {
+  const scene = sceneWithDevices(
+    roleDevice("key", "speaker", { x: 0, y: 0 }),
+    roleDevice("next", "speaker", { x: 0, y: 700 }),
+  );
+  const selectedIds = ["next", "key"];
+  alignSchematicPage(scene, null, { command: "packTop", selectedIds });
+  const { blocks } = pageGeometry(scene.schematic as SchematicDocument);
+  const { label } = blocks.get("key") as DeviceLayoutBox;
+  expect(blocks.get("next")?.y).toBe((label?.y ?? 0) + (label?.h ?? 0));
 });

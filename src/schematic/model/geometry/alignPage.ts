@@ -4,13 +4,14 @@ import {
   type AlignMove,
   alignSelection,
 } from "../../../foundations/model/geometry/alignment";
+import { type Box, boxAround } from "../../../foundations/model/geometry/boxes";
 import { alignedLeader } from "../../../foundations/model/markup/drawnPaths";
 import { schematicMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id, Scene, SchematicContent } from "../../../foundations/model/scene";
 import { type DrawingContext, schematicLayoutContext } from "../devices/deviceLookups";
 import { ensureSchematicPages, resolveSchematicPage } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
-import { pageGeometry } from "./pageGeometry";
+import { type DeviceLayoutBox, pageGeometry } from "./pageGeometry";
 import { snapValue } from "./schematicGrid";
 
 /** Aligns devices and markup of a schematic page by their drawn boxes. */
@@ -29,13 +30,10 @@ function schematicAlignMoves(
   project?: DrawingContext,
 ): AlignMove[] {
   const { blocks } = pageGeometry({ ...page, ...project });
-  const boxes: AlignItem[] = [...blocks.values()].map(({ device, x, y, w, h }) => ({
-    id: device.id,
-    groupId: device.groupId,
-    x,
-    y,
-    w,
-    h,
+  const boxes: AlignItem[] = [...blocks.values()].map((block) => ({
+    id: block.device.id,
+    groupId: block.device.groupId,
+    ...alignedBox(block, command),
   }));
   for (const { id, groupId, x, y, w, h } of page.annotations) {
     boxes.push({ id, groupId, x, y, w, h });
@@ -44,6 +42,15 @@ function schematicAlignMoves(
   const selected = selectedIds.filter((id) => idsOnPage.has(id));
   const keyId = referenceId && idsOnPage.has(referenceId) ? referenceId : selected.at(-1);
   return alignSelection(boxes, selected, { command, yDirection: "down", keyId });
+}
+
+/** Packed devices stand edge to edge: none may cover the label of the next one. */
+function alignedBox({ x, y, w, h, label }: DeviceLayoutBox, command: AlignCommand): Box {
+  const block = { x, y, w, h };
+  const whole = boxAround(label ? [block, label] : [block]);
+  if (command === "packTop" || command === "packBottom") return { x, y: whole.y, w, h: whole.h };
+  if (command === "packLeft" || command === "packRight") return { x: whole.x, y, w: whole.w, h };
+  return block;
 }
 
 /**

@@ -26,6 +26,7 @@ import {
 import { syncCopiesOfPage } from "../devices/deviceLookups";
 import { followPlates } from "../devices/plateDevices";
 import { normalizePortDirections } from "../wires/portUpdates";
+import { currentWireNames, renameReturnedWires, type WireNames } from "../wires/returnedWires";
 import {
   findSharingWires,
   matchWiresBetweenPages,
@@ -74,6 +75,7 @@ export function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
     devices: copyRecords(page.devices),
     elsewhere: otherDrawings(scene, page),
     sharingWires: findSharingWires(scene),
+    wireNames: currentWireNames(scene),
   };
 }
 
@@ -83,6 +85,7 @@ export interface LeftPage {
   elsewhere: OtherDrawings;
   /** On all pages */
   sharingWires: ReadonlySet<Id>;
+  wireNames: WireNames;
   /** What the version that comes into work knew of other pages. */
   known?: OtherDrawings;
 }
@@ -97,6 +100,7 @@ export function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): 
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
   matchWiresBetweenPages(scene, page);
   settleWaitingWires(scene, left.sharingWires);
+  renameReturnedWires(scene, page, left.wireNames);
   normalizePortDirections(scene);
 }
 

@@ -62,6 +62,25 @@ test("where a gap is narrow, wires come closer to the devices", () => {
   expect(crowded).toEqual([]);
 });
 
+test.each([14, 21, 28, 35])(
+  "a wire finds its way to a jack %i behind a column of devices",
+  (gap) => {
+    const column = [-98, 0, 98].map((y) => device(300, y, 98));
+    const boxes = [device(0, 0, 98), ...column, device(400 + gap, 0, 98)];
+    const { paths } = routePageWires([wire("w", [49, 400 + gap, 49])], { boxes, snap: true });
+    const through = runsOf(paths[0] ?? []).filter(([a, b]) =>
+      column.some(
+        ({ x, y, w, h }) =>
+          Math.min(a.x, b.x) < x + w &&
+          Math.max(a.x, b.x) > x &&
+          Math.min(a.y, b.y) < y + h &&
+          Math.max(a.y, b.y) > y,
+      ),
+    );
+    expect(through).toEqual([]);
+  },
+);
+
 test("a gap that stays too narrow is reported with its wires", () => {
   const boxes = [device(0, -5000, 10_000), device(133, -5000, 10_000)];
   const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 133, 249 + 14 * i]));
@@ -83,6 +102,24 @@ test("a hand-made route keeps its place, and the others keep clear of it", () =>
   expect(automatic).toEqual([238, 224]);
   expect(route(by(224))).toEqual(automatic);
   expect(route(by(238))).toEqual([252, 238]);
+});
+
+test("a wire leaves its hand-made route while that would run through its own device", () => {
+  const customPoints = [
+    { x: 100, y: 35 },
+    { x: 200, y: 35 },
+    { x: 200, y: 235 },
+    { x: 352, y: 235 },
+  ];
+  const routeFrom = (x: number) => {
+    const own = wire("a", [35, 352, 235], { manualLineRoute: true, customPoints });
+    own.wire.fromA = { x: x + 100, y: 35 };
+    const boxes = [device(x, 0, 100), device(352, 200, 100)];
+    return routePageWires([own], { boxes, snap: true }).paths[0];
+  };
+  expect(routeFrom(0)).toEqual(customPoints);
+  // Its jack is on the right.
+  expect(routeFrom(700)?.[1]?.x).toBeGreaterThan(800);
 });
 
 test("a wire turns off its row before another one arrives there", () => {

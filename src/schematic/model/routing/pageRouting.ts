@@ -1,6 +1,7 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
+import { outwardSign } from "../geometry/jackSides";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
@@ -26,6 +27,7 @@ import { keepPerItem, memoryOfPage, type PageMemory } from "./pageMemory";
 import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
+import { withFittingStubs, withNarrowGaps } from "./stubRoom";
 import { bundledRoutes } from "./wireBundles";
 import { directRoute, type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
 import type { RoutedPage } from "./wiresApart";
@@ -87,7 +89,7 @@ export function routePageWires(
   const nearObstacles = memory.part(nearObstaclesOf)(boxes, bodies);
   const devices = nearObstacles.slice(0, nearObstacles.length - bodies.length);
   const obstacles = memory.part(routeObstacles)(boxes, flagObstacles(flags, devices));
-  const prepared = memory.part(snap ? snappedWires : freeWires)(wires);
+  const prepared = withFittingStubs(memory.part(snap ? snappedWires : freeWires)(wires), devices);
   const lines = prepared.filter((_, i) => !wires[i]?.isFollower);
   const stubs = flags.flatMap(flagLines);
   const surroundings = { obstacles, nearObstacles, flagLines: stubs, snap, memory };
@@ -145,7 +147,8 @@ function isSameWire(
 function prepareWire({ wire, reach = wireStub }: PageWire, snap: boolean): PreparedWire {
   const { link, twinKey, fromA: from, toA: to, fromSide, toSide } = wire;
   const ends = { from, to, fromSide, toSide, fromStub: wireStub, toStub: wireStub };
-  const fixed = manualRoute(link, ends, snap);
+  const handMade = manualRoute(link, ends, snap);
+  const fixed = handMade && isOutsideOfDevices(handMade, ends) ? handMade : null;
   const bundle = `${twinKey}:${fromSide}->${toSide}`;
   return { key: link.id, ends, fixed, reach, bundle };
 }
@@ -161,6 +164,16 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
   const { x0, x1 } = areaBetween(tips.from, tips.to);
   const x = clamp(customMidX, x0, x1);
   return simplifyPolyline([from, { x, y: from.y }, { x, y: to.y }, to]);
+}
+
+/**
+ * Where a device has gone to the other side of a hand-made route, this would run back through it, and
+ * seem to end at a jack of that side.
+ */
+function isOutsideOfDevices(route: readonly Point[], { fromSide, toSide }: RouteEnds): boolean {
+  const leaves = (jack: Point | undefined, next: Point | undefined, side: Side) =>
+    !jack || !next || (next.x - jack.x) * outwardSign(side) >= -TOLERANCE;
+  return leaves(route[0], route[1], fromSide) && leaves(route.at(-1), route.at(-2), toSide);
 }
 
 /**
@@ -211,7 +224,7 @@ type Penalties = Map<PreparedWire, readonly CostZone[]>;
 function routeWithRelief(lines: readonly PreparedWire[], page: PageSurroundings): RoutedPage {
   const { obstacles, snap, memory } = page;
   const penalties: Penalties = new Map();
-  const own = lines.map((wire) => wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }));
+  const own = lines.map((wire) => wire.fixed ?? ownWay(wire, page));
   const points = bundledRoutes(lines, own, page);
   let routes = memory.part(steadyRoutes)(
     lines.map((wire, i) => ({ wire, points: points[i] as Point[] })),
@@ -242,6 +255,15 @@ const steadyRoutes = () =>
     ({ wire }) => wire,
     (a, b) => a.points === b.points,
   );
+
+/** A gap too narrow for the usual room beside devices is still a way to the jacks in it. */
+function ownWay({ ends }: PreparedWire, page: PageSurroundings): readonly Point[] {
+  const { obstacles, snap } = page;
+  return (
+    cachedRoute({ ends, obstacles, snap }, Number.MAX_VALUE) ??
+    routeWire({ ends, obstacles: withNarrowGaps(page, stubTips(ends, snap)), snap })
+  );
+}
 
 interface Detour {
   route: RelievedWire;

@@ -22,6 +22,19 @@ export function lostWiresMessage(before: Scene, after: Scene): string | null {
   return `${lost.names} ${reason} and were deleted. Undo brings them back.`;
 }
 
+/**
+ * Old content of a page has come into work. Tells which of its wires are not back, since the pages to
+ * which they led have them no longer; null without any.
+ */
+export function stillDeletedMessage(links: readonly SchematicLink[], after: Scene): string | null {
+  const known = new Set(allLinksWithWaiting(after).map(({ id }) => id));
+  const deleted = namedWires(links.filter(({ id }) => !known.has(id)));
+  if (!deleted) return null;
+  return deleted.isOne
+    ? `${deleted.names} stays deleted: it leads to another page.`
+    : `${deleted.names} stay deleted: they lead to other pages.`;
+}
+
 function endsOnRemovedJacks(links: readonly SchematicLink[], before: Scene, after: Scene): boolean {
   const [had, has] = [before, after].map(
     (scene) =>

@@ -53,7 +53,7 @@ export function useSchematicMarkup(
     if (taken.held.length > 1) holdItems(taken, press);
     else if (taken.held.length === 1) {
       const grip = { kind: "body", byLeader: part === "leader" } as const;
-      markup.grab(press, { id, item, grip });
+      markup.grab(press, { id, item, grip, click: taken.click });
     }
   }
 

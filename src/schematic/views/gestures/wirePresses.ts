@@ -79,9 +79,9 @@ export function wirePresses({ pane, rewiring, wireTool, take, pressedAt }: Hand)
       const { link, end } = flag;
       const drag = flagTurnDrag(flag);
       // A double click gives the turn back to the router.
-      if (isDoubleClick(press, `turn:${link.id}:${end}`)) {
-        store.setSchematicLinkFlagTurn(link.id, end, null);
-      } else if (drag) gesture.start(press, drag);
+      const isSecond = isDoubleClick(press, `turn:${link.id}:${end}`);
+      const giveBack = () => store.setSchematicLinkFlagTurn(link.id, end, null);
+      if (drag) gesture.start(press, { ...drag, ...(isSecond && { click: giveBack }) });
     },
 
     onFreeEnd(linkId, press) {

@@ -13,7 +13,11 @@ import { assignedRack, projectRacks } from "../../../physical/model/racks/projec
 import { editorStore, useSceneInWork } from "../../../store/editorStore";
 import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import { panelForDevice } from "../../../store/model/equalEquipment";
-import { deviceRackSize, resolveDeviceSize } from "../../model/devices/deviceRackFacts";
+import {
+  deviceRackSize,
+  isRackDevice,
+  resolveDeviceSize,
+} from "../../model/devices/deviceRackFacts";
 import styles from "./inspector.module.css";
 import { RackSlotPicker } from "./RackSlotPicker";
 
@@ -123,6 +127,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
   const component = useSceneInWork((scene) =>
     findComponentAnywhere(scene, device.elevationComponentId),
   );
+  const isRack = useSceneInWork((scene) => isRackDevice(scene, device));
   const { setSchematicDeviceRu, setSchematicDeviceSize } = editorStore.getState();
   const size = resolveDeviceSize(device, product, component);
   const rackSizeId = rackSizeOptionOf(device, product).id;
@@ -137,7 +142,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
         step={0.1}
         parseFeet
         // The units say how high it is.
-        disabled={key === "h" && rackSizeId !== "none"}
+        disabled={isRack || (key === "h" && rackSizeId !== "none")}
         onCommit={(inches) =>
           inches !== null && setSchematicDeviceSize(device.id, { [key]: inches })
         }
@@ -149,6 +154,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
       <PropertyRow label="RU">
         <Select
           label="Rack units"
+          disabled={isRack}
           value={rackSizeId}
           options={rackSizeOptions.map(({ id, label }) => ({ value: id, label }))}
           onChange={(optionId) => setSchematicDeviceRu(device.id, optionId)}

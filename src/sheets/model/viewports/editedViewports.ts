@@ -2,6 +2,7 @@ import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { Scene, SheetPage, SheetViewport, UvPoint } from "../../../foundations/model/scene";
 import { drawingOfViewport } from "./versionPins";
+import { viewportFrame } from "./viewportViewModel";
 
 /** The viewports of a sheet before and after an edit, for whatever follows their drawings on paper. */
 
@@ -24,7 +25,10 @@ export function viewportPairs({ scene, page }: PageOfScene, before: PageOfScene)
   });
 }
 
-/** What the user does to a frame moves the drawing in it, and not what he has put on the paper. */
+/**
+ * What the user does to a frame moves the drawing in it, and not what he has put on the paper, unless the
+ * drawing gets another size.
+ */
 const placeFields = [
   "x",
   "y",
@@ -39,14 +43,27 @@ export function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boole
   return placeFields.some((field) => !isSameTree(now.viewport[field], was.viewport[field]));
 }
 
+/** A frame that is zoomed in, and keeps its size, shows another part of its drawing. */
+export function isRescaled(now: ViewportOfScene, was: ViewportOfScene): boolean {
+  if (now.viewport.scale === was.viewport.scale) return false;
+  const widthOf = ({ scene, viewport }: ViewportOfScene) =>
+    viewportFrame(scene, viewport).visible.w;
+  return widthOf(now) !== widthOf(was);
+}
+
 /** Some drawings are made anew after every edit, which would hold up each key. */
 export function isUntouched(now: ViewportOfScene, was: ViewportOfScene): boolean {
+  return now.viewport === was.viewport && hasSameDrawing(now, was);
+}
+
+export function hasSameDrawing(now: ViewportOfScene, was: ViewportOfScene): boolean {
   const drawingIn = ({ scene, viewport }: ViewportOfScene) =>
     drawingOfViewport(scene, viewport)?.drawing;
+  const isSameVersion = now.viewport.pinnedVersionId === was.viewport.pinnedVersionId;
   // Plans mark how long a wall is.
   const hasSameWall =
     !isWallView(now.viewport.view) || now.scene.planDocuments === was.scene.planDocuments;
-  return now.viewport === was.viewport && drawingIn(now) === drawingIn(was) && hasSameWall;
+  return drawingIn(now) === drawingIn(was) && isSameVersion && hasSameWall;
 }
 
 export const still: UvPoint = { u: 0, v: 0 };

@@ -19,6 +19,7 @@ import { deviceNameParts } from "../../../library/model/productNames";
 import { blankProductId } from "../../../library/model/products";
 import { componentDisplayLabel } from "../../../physical/model/components/componentLabel";
 import { isAnnotationModule } from "../../../physical/model/components/drawingModules";
+import { goesByProductName } from "../../../physical/model/render/texts/repeatedNames";
 import { componentRefIds, withRefIds } from "../../../schematic/model/devices/componentRefIds";
 import { otherDrawings } from "../../../schematic/model/pages/otherDrawings";
 import { type DrawingOfViewport, drawingOfViewport } from "./versionPins";
@@ -130,9 +131,10 @@ function lookOf(version: DrawingVersion, { productOverrides }: Scene): object {
 }
 
 function componentLook(component: SceneComponent): object {
-  const { partId, make, model, moduleId, planComponentId, ...look } = component;
+  const { partId, make, model, moduleId, planComponentId, refId, ...look } = component;
   return {
     ...look,
+    refId: goesByProductName(component) && refId,
     name: componentDisplayLabel(component),
     drawnAs: builtInPartIdOf(component) ?? isAnnotationModule(component),
   };

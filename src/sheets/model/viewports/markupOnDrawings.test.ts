@@ -100,6 +100,20 @@ test.each<[string, () => void, prepare?: () => void]>([
   },
 );
 
+test("at another scale, markup is still about the same devices", () => {
+  const before = marks(store().scene);
+  const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+  store().setSheetViewportScale(drawing?.id ?? "", 2 * scale);
+  const [cloud, text, callout, arrow] = marks(store().scene);
+  expect(cloud).toMatchObject({ x: 6.75, y: 4.25, w: 0.5, h: 0.5 });
+  expect(text).toEqual(before[1]);
+  // From bare paper to half as far into the drawing: 9.5 was 5.5 inches from its corner, 10 was 6.
+  expect(callout).toMatchObject({ x: 1, y: 5, leaderEnd: { u: 6.75 - 1.5 } });
+  expect(arrow).toMatchObject({ x: 2, w: 5 });
+  store().undo();
+  expect(marks(store().scene)).toEqual(before);
+});
+
 test("where a wall has become longer at one end, markup stays on what hangs on it", () => {
   const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
   const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 288 };

@@ -1,6 +1,6 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { type Box, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
-import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
+import { vecAdd, vecScale, vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import {
   dragMarkup,
   holdMarkup,
@@ -8,6 +8,7 @@ import {
   markupHandles,
 } from "../../../foundations/model/markup/markupGestures";
 import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import type {
   Id,
   Scene,
@@ -24,6 +25,7 @@ import {
 import type { ItemPosition } from "../paperCanvas";
 import {
   hasOtherPlace,
+  isRescaled,
   isStill,
   isUntouched,
   type PageOfScene,
@@ -33,6 +35,7 @@ import {
 } from "./editedViewports";
 import { wallMark } from "./issuedWalls";
 import { withDetailsOfMovedDrawings } from "./movedDetails";
+import { withOpenSidesFollowed } from "./openSides";
 import { shownDevices } from "./shownDevices";
 import { viewportContent, viewportScale } from "./viewportContent";
 import { viewportFrame } from "./viewportViewModel";
@@ -45,9 +48,11 @@ import { viewportFrame } from "./viewportViewModel";
  *   ┌───────┐          ┌───────────┐
  *   │ A   B │    ──►   │ new A   B │     B is farther to the right now, and so is the cloud round it.
  *   └───────┘          └───────────┘
+ *
+ * At another scale, each spot of the drawing has another place on paper.
  */
 export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
-  const scene = withDetailsOfMovedDrawings(edited, before);
+  const scene = withOpenSidesFollowed(withDetailsOfMovedDrawings(edited, before), before);
   const moved = new Map<Id, SheetAnnotation>();
   for (const page of scene.sheet?.pages ?? []) {
     const former = before.sheet?.pages.find(({ id }) => id === page.id);
@@ -70,7 +75,7 @@ export function markupWithFrame(
       const formerFrame = viewportFrame(scene, viewport).visible;
       const move = viewport.id === id ? { u: x - viewport.x, v: y - viewport.y } : still;
       const frame = { ...formerFrame, x: formerFrame.x + move.u, y: formerFrame.y + move.v };
-      return { id: viewport.id, frame, formerFrame, move };
+      return { id: viewport.id, frame, formerFrame, growth: 1, moveOf: () => move };
     }),
   );
   const moved = new Map<Id, SheetAnnotation>();
@@ -85,7 +90,7 @@ function addFollowers(
 ): void {
   if (drawings.length === 0) return;
   for (const mark of annotations) {
-    const follower = followDrawings(mark, (spot) => moveAt(spot, drawings));
+    const follower = followDrawings(mark, drawings);
     if (follower !== mark) followers.set(mark.id, follower);
   }
 }
@@ -97,25 +102,36 @@ function editOf(marks: ReadonlyMap<Id, SheetAnnotation>): SheetItemsEdit {
 
 // ── What has moved on paper ──────────────────────────────────────────────────
 
+/** How a drawing lies on paper now, and not before */
+interface Move {
+  /** How large it is there, by its former size */
+  growth: number;
+  /** How far a spot of it has come */
+  moveOf(spot: UvPoint): UvPoint;
+}
+
 /** In inches of paper */
-interface ShownDrawing {
+interface ShownDrawing extends Move {
   id: Id;
   frame: Box;
   formerFrame: Box;
-  move: UvPoint;
 }
 
+const unmoved: Move = { growth: 1, moveOf: () => still };
+
 /** A spot that is out of its frame now was on a part that was deleted, or beside all devices. */
-function moveAt(spot: UvPoint, drawings: readonly ShownDrawing[]): UvPoint {
+function moveAt(spot: UvPoint, drawings: readonly ShownDrawing[]): Move {
   const drawing = drawings.find(({ formerFrame }) => isPointInBox(spot, formerFrame));
-  const isShown = drawing && isPointInBox(vecAdd(spot, drawing.move), drawing.frame);
-  return isShown ? drawing.move : still;
+  const isShown = drawing && isPointInBox(vecAdd(spot, drawing.moveOf(spot)), drawing.frame);
+  return isShown ? drawing : unmoved;
 }
 
 /** All drawings of a page, the uppermost first; none when no drawing has moved in its frame. */
 function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): ShownDrawing[] {
   const pairs = viewportPairs({ scene, page }, before);
-  const moves = pairs.map(({ now, was }) => moveInFrame(now, was));
+  const moves = pairs.map(({ now, was }) =>
+    isRescaled(now, was) ? moveToScale(now, was) : moveInFrame(now, was),
+  );
   if (moves.every((move) => move === null)) return [];
   return uppermostFirst(
     page,
@@ -123,7 +139,7 @@ function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): Shown
       id: now.viewport.id,
       frame: viewportFrame(now.scene, now.viewport).visible,
       formerFrame: viewportFrame(was.scene, was.viewport).visible,
-      move: moves[i] ?? still,
+      ...(moves[i] ?? unmoved),
     })),
   );
 }
@@ -133,11 +149,18 @@ function uppermostFirst(page: SheetPage, drawings: readonly ShownDrawing[]): Sho
   return [...drawings].sort((a, b) => order.indexOf(b.id) - order.indexOf(a.id));
 }
 
+function moveToScale(now: ViewportOfScene, was: ViewportOfScene): Move {
+  const growth = viewportScale(was.viewport) / viewportScale(now.viewport);
+  const [origin, formerOrigin] = [originOnPaper(now), originOnPaper(was)];
+  const placeOf = (spot: UvPoint) => vecAdd(origin, vecScale(vecSub(spot, formerOrigin), growth));
+  return { growth, moveOf: (spot) => vecSub(placeOf(spot), spot) };
+}
+
 /**
  * How far the devices that kept their place in a drawing have come on paper. Where all were moved
  * together, the frame has followed them, and they are where they were.
  */
-function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
+function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): Move | null {
   if (hasOtherPlace(now, was) || isUntouched(now, was)) return null;
   const places = shownDevices(viewportContent(now.scene, now.viewport));
   const formerPlaces = shownDevices(viewportContent(was.scene, was.viewport));
@@ -151,7 +174,7 @@ function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null
   if (middleMove === undefined) return null;
   const { u, v } = vecSub(originOnPaper(now), originOnPaper(was));
   const move = { u: u - middleMove / viewportScale(now.viewport), v };
-  return isStill(move) ? null : move;
+  return isStill(move) ? null : { growth: 1, moveOf: () => move };
 }
 
 /**
@@ -175,18 +198,28 @@ function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
 // ── What moves along ─────────────────────────────────────────────────────────
 
 /** A line or leader may reach from one drawing into another, or onto bare paper. */
-function followDrawings(
-  mark: SheetAnnotation,
-  moveOf: (spot: UvPoint) => UvPoint,
-): SheetAnnotation {
+function followDrawings(mark: SheetAnnotation, drawings: readonly ShownDrawing[]): SheetAnnotation {
+  const moveOf = (spot: UvPoint) => moveAt(spot, drawings).moveOf(spot);
   const ends = markupHandles(mark, sheetMarkup).filter(
     ({ grip: { kind } }) => kind === "vertex" || kind === "leaderTip",
   );
   const [first] = ends;
-  const move = moveOf(first?.grip.kind === "vertex" ? first.at : boxCentre(mark));
+  const isPath = first?.grip.kind === "vertex";
+  const move = moveOf(isPath ? first.at : boxCentre(mark));
   let moved = dragged(mark, { kind: "body", byLeader: true }, move);
   for (const { grip, at } of ends) moved = dragged(moved, grip, vecSub(moveOf(at), move));
-  return moved;
+  // Paths have come with all their corners, and words keep their size.
+  if (isPath || markupTypes[mark.annotationType].isNote) return moved;
+  return grown(moved, moveAt(boxCentre(mark), drawings).growth);
+}
+
+/** About its middle: a cloud goes round the same devices. */
+function grown(mark: SheetAnnotation, growth: number): SheetAnnotation {
+  if (growth === 1) return mark;
+  const [w, h] = [mark.w * growth, mark.h * growth];
+  const { u, v } = boxCentre(mark);
+  const points = mark.points?.map((point) => vecScale(point, growth));
+  return { ...mark, x: u - w / 2, y: v - h / 2, w, h, ...(points && { points }) };
 }
 
 function dragged(mark: SheetAnnotation, grip: MarkupGrip, by: UvPoint): SheetAnnotation {

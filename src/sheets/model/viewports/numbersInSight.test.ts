@@ -54,3 +54,21 @@ test("a line that the frame hardly shows gets no number", () => {
   expect(numbersIn({ minU: 11 })).toEqual([]);
   expect(numbersIn({ minV: 99 })).toEqual([]);
 });
+
+test("a detail tells no height of a thing that stands beside it", () => {
+  const box: DrawPrimitive = {
+    ...{ kind: "rect", id: "box", componentId: "b", layer: "BOXES", style: "solid" },
+    ...{ x: 40, y: 95, w: 10, h: 10 },
+  };
+  const dimOwner = { kind: "component", id: "b", line: "dim-b" } as const;
+  const ofBox = { ...height, dimOwner, witnessTo: { u: 40, v: 100 } };
+  const wall: ViewportContent = { ...content, shapes: [box, ofBox] };
+  const tellsHeight = (printed: Partial<typeof bounds>) => {
+    const shown = withNumbersInSight(wall, { ...bounds, ...printed });
+    return shown.kind === "shapes" && shown.shapes.some(({ id }) => id === height.id);
+  };
+  expect(tellsHeight({ maxV: 80 })).toBe(false);
+  // The thing is in sight, or the line that leads there.
+  expect(tellsHeight({ maxV: 97 })).toBe(true);
+  expect(tellsHeight({ maxU: 30, maxV: 101 })).toBe(true);
+});

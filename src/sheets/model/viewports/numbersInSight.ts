@@ -25,11 +25,13 @@ import {
   vecSub,
 } from "../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import { shownDevices } from "./shownDevices";
 import type { ViewportContent } from "./viewportContent";
 
 /**
  * A detail can show the line of a height or measurement and cut off its number. That moves into the
- * frame then: along its line, else to the line's other side, where it covers no other text.
+ * frame then: along its line, else to the line's other side, where it covers no other text. A height of
+ * something beside the detail stays out of it: it would be read as that of what the detail shows.
  */
 
 type Run = [UvPoint, UvPoint];
@@ -39,9 +41,20 @@ const keepContent = keepValues<ViewportContent>();
 export function withNumbersInSight(content: ViewportContent, printed: UvBounds): ViewportContent {
   if (content.kind !== "shapes") return content;
   return keepContent(content, { key: JSON.stringify(printed) }, () => {
-    const shapes = slidIntoFrame(content.shapes, boundsBox(printed));
-    return shapes === content.shapes ? content : { ...content, shapes };
+    const frame = boundsBox(printed);
+    const own = content.shapes.filter((shape) => !isHeightOfOthers(shape, content, frame));
+    const shapes = slidIntoFrame(own, frame);
+    const isSame = shapes === own && own.length === content.shapes.length;
+    return isSame ? content : { ...content, shapes };
   });
+}
+
+/** Whether neither the thing is in the frame nor the end of the line, from which a witness leads there */
+function isHeightOfOthers(shape: DrawPrimitive, content: ViewportContent, frame: Box): boolean {
+  if (shape.kind !== "dimension" || shape.dimOwner?.kind !== "component") return false;
+  const place = shownDevices(content).get(shape.dimOwner.id);
+  if (!place || boxesOverlap(boundsBox(place), frame)) return false;
+  return !isRunSeen([shape.to, shape.witnessTo ?? shape.to], frame);
 }
 
 /** The same list where no number is cut off. */
@@ -77,7 +90,10 @@ function textHeight({ w, h }: Box): number {
 /** Of a line with no more than its tip in the frame, nobody could tell what the number belongs to. */
 function showsRun(frame: Box, [from, to]: Run, tip: number): boolean {
   const inset = vecScale(vecNormalize(vecSub(to, from)), tip);
-  const run: Run = [vecAdd(from, inset), vecSub(to, inset)];
+  return isRunSeen([vecAdd(from, inset), vecSub(to, inset)], frame);
+}
+
+function isRunSeen(run: Run, frame: Box): boolean {
   return run.some((end) => isPointInBox(end, frame)) || segmentCrossesBox(run, frame);
 }
 

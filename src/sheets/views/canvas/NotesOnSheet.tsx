@@ -1,10 +1,12 @@
-import { type PointerEvent, useMemo } from "react";
+import { type PointerEvent, useDeferredValue, useMemo, useRef } from "react";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
-import { paperRectToScreen, paperToScreen, type SheetTransform } from "../../model/paperCanvas";
+import { useEditor } from "../../../store/editorStore";
+import { paperRectToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { type SheetNote, sheetNotes } from "../../model/sheetNotes";
 import { isViewportStale } from "../../model/viewports/versionPins";
 import type { SheetPresses } from "./SheetPageDrawing";
-import { NoteOnFrame } from "./ViewportDrawing";
+import { NoteOnFrame, noteWidth } from "./ViewportDrawing";
 import styles from "./ViewportDrawing.module.css";
 
 /** With its distance to what it stands on */
@@ -24,9 +26,9 @@ export function NotesOnSheet({
   without: ReadonlySet<Id>;
   presses?: SheetPresses;
 }) {
-  const paper = paperToScreen(sheet, { x: 0, y: sheet.pageHeight });
-  // Zooming and panning change none of them, and heavy plans take long to compare.
-  const notes = useMemo(() => [...sheetNotes(scene, page).values()], [scene, page]);
+  const { pageWidth: w, pageHeight: h } = sheet;
+  const paper = paperRectToScreen(sheet, { x: 0, y: 0, w, h });
+  const notes = useNotes(scene, page);
   return notes.map((note) => {
     const { id, frame } = note.item;
     if (without.has(id)) return null;
@@ -34,7 +36,9 @@ export function NotesOnSheet({
     const viewport = page.viewports.find((item) => item.id === id);
     // The notes of a frame stand below each other in its corner, all others above their thing.
     const down = viewport ? Number(isViewportStale(scene, viewport)) : -1;
-    const [left, top] = [Math.max(x, paper.x), Math.max(y + down * NOTE_HEIGHT, paper.y)];
+    // What lies beside the paper is out of sight, as after a choice of smaller paper: its note isn't.
+    const left = clamp(x, paper.x, paper.x + paper.w - noteWidth(note.text));
+    const top = clamp(y + down * NOTE_HEIGHT, paper.y, paper.y + paper.h - NOTE_HEIGHT);
     return (
       <g
         key={id}
@@ -48,6 +52,16 @@ export function NotesOnSheet({
       </g>
     );
   });
+}
+
+/** Heavy plans take long to compare: zooms and pans leave the notes alone, and drags until they end. */
+function useNotes(scene: Scene, page: SheetPage): readonly SheetNote[] {
+  // As late as the scene, which follows when there is time.
+  const isDragging = useDeferredValue(useEditor((state) => state.isDragging));
+  const settled = useRef({ scene, page });
+  if (!isDragging) settled.current = { scene, page };
+  const { scene: drawings, page: items } = settled.current;
+  return useMemo(() => [...sheetNotes(drawings, items).values()], [drawings, items]);
 }
 
 function pressNote(

@@ -292,11 +292,12 @@ test("a drawing that runs off the sheet says so, and a click brings it back whol
   expect(notes()).toContain("Move it onto the sheet");
   const note = find(`[data-sheet-note="${id}"]`);
   const noteLeft = () => Number(/\(([^ ]+)/.exec(note.getAttribute("transform") ?? "")?.[1]);
-  // Also where the corner of its frame lies beyond the paper.
-  const left = noteLeft();
+  // It is in sight also where the frame is not, as on paper that is smaller now.
   act(() => store().updateSheetViewport(id, { x: -2 }));
-  expect(noteLeft()).toBeCloseTo(left - 22 * inch);
-  act(() => store().updateSheetViewport(id, { x: 22 }));
+  const paperLeft = noteLeft();
+  act(() => store().updateSheetViewport(id, { x: 26 }));
+  expect(noteLeft()).toBeGreaterThan(paperLeft);
+  expect(noteLeft()).toBeLessThan(paperLeft + 24 * inch);
   click(note, { x: 300, y: 200 });
   expect(notes()).not.toContain("Move it onto the sheet");
   const [viewport] = shownPage().viewports;

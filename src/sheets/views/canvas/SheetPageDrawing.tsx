@@ -14,6 +14,7 @@ import { useStableValue } from "../../../foundations/views/controls/stableValue"
 import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import { useEditor } from "../../../store/editorStore";
 import { sceneAround } from "../../../store/model/editScope";
+import { useReadableState } from "../../../store/views/useReadableState";
 import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
 import { splitSheetDrawOrder } from "../../model/itemEdits";
 import {
@@ -89,7 +90,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   without = nothing,
   presses,
 }: SheetPageDrawingProps) {
-  const scene = useEditor((state) => sceneAround(state.scene, page.id));
+  const scene = useReadableState((state) => sceneAround(state.scene, page.id));
   const isPrint = mode === "print";
   // A drag in another pane must not wait until all viewports that show its drawing have followed.
   const settledScene = useDeferredValue(scene);

@@ -184,15 +184,24 @@ function StaleNote({ scene, viewport, onUpdate }: ViewportDrawingProps) {
   );
 }
 
+/** Between a note and the edges of what it stands on */
+const NOTE_GAP = 4;
+
 export function NoteOnFrame({ text }: { text: string }) {
+  const width = noteWidth(text) - 2 * NOTE_GAP;
   return (
     <>
-      <rect x={4} y={4} width={Math.max(36, boldTextWidth(text, 10) + 14)} height={16} rx={3} />
+      <rect x={NOTE_GAP} y={NOTE_GAP} width={width} height={16} rx={3} />
       <text x={11} y={15}>
         {text}
       </text>
     </>
   );
+}
+
+/** With its distance to both sides */
+export function noteWidth(text: string): number {
+  return Math.max(36, boldTextWidth(text, 10) + 14) + 2 * NOTE_GAP;
 }
 
 function InsideNote({ width, height }: FrameShape) {

@@ -14,8 +14,7 @@ import {
 import type { ShapeContext } from "../../../foundations/views/shapes/shapeParts";
 import { planSheetFrame } from "../../../physical/model/plans/planPaper";
 import { UnderlayLayer } from "../../../physical/views/background/UnderlayLayer";
-import { emptyFaces } from "../../../physical/views/canvas/canvasItems";
-import { partShapes } from "../../../physical/views/canvas/PageDrawing";
+import { emptyFaces, partShapes } from "../../../physical/views/canvas/canvasItems";
 import { PlateViewportSvg } from "../../../plates/views/PlateFace";
 import { splitSchematicDrawOrder } from "../../../schematic/model/pages/schematicPages";
 import { SchematicLayer } from "../../../schematic/views/drawing/SchematicLayer";
@@ -99,10 +98,7 @@ function ShapesPicture({
   isPrint,
   ...picture
 }: ViewportPictureProps & { content: ContentOf<"shapes">; transform: ViewTransform }) {
-  const { ground, items } = useMemo(
-    () => partShapes({ shapes, components: plan?.components ?? [] }),
-    [shapes, plan],
-  );
+  const { ground, items } = useMemo(() => partShapes(shapes, plan), [shapes, plan]);
   const Shapes = isOpen ? OpenShapes : ClosedShapes;
   return (
     <>

@@ -72,7 +72,7 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
       if (taken.held.length === 0) return;
       // Markup can be selected together with the items of the open viewport, but moves alone.
       if (isInsideView) store.select(id);
-      dragItems(event, id, isInsideView ? { held: [id] } : taken, part === "leader");
+      dragItems(event, id, isInsideView ? { ...taken, held: [id] } : taken, part === "leader");
     },
 
     onUpdate(event, id) {

@@ -22,12 +22,14 @@ function showTable(title = "Plan") {
   return edits;
 }
 
-/** Presses a text of the one row. */
-function pressText(column: "title" | "sheetNumber", timeStamp: number): void {
+/** Clicks on a text of the one row. */
+function clickText(column: "title" | "sheetNumber", timeStamp: number): void {
   const target = document.querySelector(`[data-table-cell-editable="${column}"]`);
-  const event = new PointerEvent("pointerdown", { bubbles: true, button: 0 });
-  Object.defineProperty(event, "timeStamp", { value: timeStamp });
-  act(() => void target?.dispatchEvent(event));
+  const [press, release] = ["pointerdown", "pointerup"].map(
+    (type) => new PointerEvent(type, { bubbles: true, button: 0 }),
+  );
+  Object.defineProperty(press, "timeStamp", { value: timeStamp });
+  for (const event of [press, release]) act(() => void (event && target?.dispatchEvent(event)));
 }
 
 const field = () => document.querySelector("input");
@@ -37,19 +39,19 @@ test("a pasted name as long as a letter leaves the table on its sheet, and opens
   showTable(name);
   expect(document.querySelector("[data-sheet-index-row]")?.textContent).toMatch(/great h…/);
   expect(Number(document.querySelector("rect")?.getAttribute("width"))).toBeLessThan(400);
-  pressText("title", 0);
-  pressText("title", 100);
+  clickText("title", 0);
+  clickText("title", 100);
   expect(control("Table cell")).toMatchObject({ value: name });
 });
 
-test("a cell opens at the second of two quick presses, and gives on what is typed", () => {
+test("a cell opens at a double click, and gives on what is typed", () => {
   const { onCellCommit, onPress } = showTable();
-  pressText("sheetNumber", 1000);
-  pressText("title", 1100);
-  pressText("title", 1501);
+  clickText("sheetNumber", 1000);
+  clickText("title", 1100);
+  clickText("title", 1501);
   expect(field()).toBeNull();
-  pressText("title", 1900);
-  expect(onPress).toHaveBeenCalledTimes(3);
+  clickText("title", 1900);
+  expect(onPress).toHaveBeenCalledTimes(4);
 
   typeText(control("Table cell"), "Ground floor");
   act(() => control("Table cell").focus());
@@ -61,8 +63,8 @@ test("a cell opens at the second of two quick presses, and gives on what is type
 
 test("Escape leaves the cell as it was", () => {
   const { onCellCommit } = showTable();
-  pressText("sheetNumber", 0);
-  pressText("sheetNumber", 400);
+  clickText("sheetNumber", 0);
+  clickText("sheetNumber", 400);
   act(() => control("Table cell").focus());
   typeText(control("Table cell"), "X");
   pressKey(control("Table cell"), "Escape");

@@ -6,7 +6,7 @@ import {
   type CellEdits,
   type OpenCell,
   TitleEditor,
-  useDoublePressed,
+  useDoubleClicked,
 } from "./cellEditing";
 import styles from "./SheetTables.module.css";
 import { editHint, TableRows, tableMarks } from "./TableRows";
@@ -16,7 +16,7 @@ interface SheetTableDrawingProps extends Partial<CellEdits> {
   selected?: boolean;
   /** What can be seen of the table, from its top on; missing: all of it. */
   near?: { top: number; bottom: number };
-  /** A press anywhere on the table, but for the second of two on a cell: that one opens the cell. */
+  /** A press anywhere on the table */
   onPress?: (event: PointerEvent<SVGGElement>) => void;
 }
 
@@ -32,8 +32,8 @@ export function SheetTableDrawing({
   onCellCommit,
   onTitleCommit,
 }: SheetTableDrawingProps) {
-  const openCell = useDoublePressed<OpenCell>();
-  const openTitle = useDoublePressed<"title">();
+  const openCell = useDoubleClicked<OpenCell>();
+  const openTitle = useDoubleClicked<"title">();
   const { kind, title, font, titleH, titleGap, width, height } = layout;
   const { table, part } = tableMarks[kind];
   return (

@@ -7,6 +7,7 @@ import {
   useState,
 } from "react";
 import type { Id } from "../../../foundations/model/scene";
+import { afterClick } from "../../../foundations/views/canvas/dragThreshold";
 import {
   leaveByKey,
   leaveByPress,
@@ -32,10 +33,10 @@ export interface OpenCell {
   column: number;
 }
 
-const DOUBLE_PRESS_MS = 400;
+const DOUBLE_CLICK_MS = 400;
 
-/** The place that two quick presses have opened. The first also goes to the table, which it selects. */
-export function useDoublePressed<Place>() {
+/** The place that a double click has opened. Its presses go to the table too: each may be one that drags it. */
+export function useDoubleClicked<Place>() {
   const [place, setPlace] = useState<Place | null>(null);
   const lastPress = useRef<{ key: string; at: number } | null>(null);
 
@@ -43,12 +44,9 @@ export function useDoublePressed<Place>() {
     if (event.button !== 0) return;
     const key = JSON.stringify(pressed);
     const last = lastPress.current;
-    const isSecond = last?.key === key && event.timeStamp - last.at <= DOUBLE_PRESS_MS;
+    const isSecond = last?.key === key && event.timeStamp - last.at <= DOUBLE_CLICK_MS;
     lastPress.current = isSecond ? null : { key, at: event.timeStamp };
-    if (!isSecond) return;
-    event.stopPropagation();
-    event.preventDefault();
-    setPlace(() => pressed);
+    if (isSecond) afterClick(event, () => setPlace(() => pressed));
   }, []);
   const close = useCallback(() => setPlace(null), []);
   return { place, press, close };

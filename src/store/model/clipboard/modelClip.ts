@@ -28,7 +28,10 @@ import {
 import { showsInView } from "../../../physical/model/components/componentVisibility";
 import { markupFrameSize, sizeWithFrame } from "../../../physical/model/components/markupFrames";
 import { placeAtWall } from "../../../physical/model/components/mounting";
-import { standBesideOthers } from "../../../physical/model/components/newComponents";
+import {
+  type DropPlace,
+  standBesideOthers,
+} from "../../../physical/model/components/newComponents";
 import { endsOn } from "../../../physical/model/components/takeOutComponents";
 import {
   boxInView,
@@ -59,6 +62,7 @@ import {
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
 import type { SolvedScene } from "../../../physical/model/solver/solveScene";
 import { twinsOf } from "../../../physical/model/walls/linkedTwins";
+import { wallplateById } from "../../../plates/model/plateVersions";
 import { masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
 import {
   resolveMasterDevice,
@@ -68,6 +72,7 @@ import { activeComponents, activeConnections, addActiveComponent } from "../acti
 import { findLinkedSchematicDevice, planIdOfComponent } from "../drawingPlaces";
 import { linksToElevation } from "../equalEquipment";
 import { activePageOf } from "../panePages";
+import { fitPanelsToPlate } from "../plateEdits";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
@@ -266,17 +271,17 @@ function drawInCut({ placement }: SceneComponent, { cut }: Scene): void {
   if (placement.type === "absolute") placement.pos.x = markupPlaceInCut(cut);
 }
 
-/** Whether copies that are moved so far would cover an item of the same kind. Racks step aside alone. */
+/** Whether one of the copies, moved so far, would cover an item of its kind. Racks step aside alone. */
 export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): boolean {
-  const lead = clip.components.find(
-    ({ kind, placement }) => kind !== "rack" && placement.type === "absolute",
-  );
-  if (lead?.placement.type !== "absolute") return false;
-  const spot = addVec3(lead.placement.pos, by);
   const { boxes } = resolveViewedScene(scene);
-  return activeComponents(scene).some(({ id, kind }) => {
-    const center = boxes.get(id)?.center;
-    return kind === lead.kind && !!center && isNearlySamePlace(center, spot);
+  const items = activeComponents(scene);
+  return clip.components.some(({ kind, placement }) => {
+    if (kind === "rack" || placement.type !== "absolute") return false;
+    const spot = addVec3(placement.pos, by);
+    return items.some((item) => {
+      const center = item.kind === kind && boxes.get(item.id)?.center;
+      return center && isNearlySamePlace(center, spot);
+    });
   });
 }
 
@@ -289,6 +294,7 @@ export function insertModelClip(
   { components, connections, deviceIds, ownRackIds }: PastedModel,
   { view, isAtPointer, selectedId }: { view: PhysicalView; isAtPointer: boolean; selectedId?: Id },
 ): string | null {
+  const panels: { component: SceneComponent; place?: DropPlace; ownRackId?: Id }[] = [];
   for (const component of components) {
     const { placement } = component;
     const ownRackId = ownRackIds.get(component);
@@ -299,8 +305,10 @@ export function insertModelClip(
     if (!ownRackId && !(place && rackUnderDrop(scene, place))) {
       if (component.kind === "rack") standBesideOthers(component, activeComponents(scene));
       addActiveComponent(scene, component);
-      continue;
-    }
+    } else panels.push({ component, place, ownRackId });
+  }
+  // They may go into a rack of the clip, which has all its own equipment by now.
+  for (const { component, place, ownRackId } of panels) {
     const install = findRackInstall(scene, { place, ownRackId, selectedId });
     if (typeof install === "string") return install;
     if (!installRackItem(scene, component, install)) return noRackSpaceText;
@@ -320,6 +328,9 @@ function linkAgain(scene: Scene, device: SchematicDevice, component: SceneCompon
   if (planIdOfComponent(scene, component.id)) device.planComponentId ??= component.id;
   else if (!device.elevationComponentId) Object.assign(device, linksToElevation(component));
   syncCopiesOfDevice(scene, device.id);
+  // The plate may have got another size meanwhile.
+  const plate = wallplateById(scene, device.wallplateId);
+  if (plate) fitPanelsToPlate(scene, plate);
 }
 
 /** Equipment hidden where it is pasted, such as a plan's copy in an elevation, would seem lost. */

@@ -5,6 +5,7 @@ import { isPointPathTool } from "../../../foundations/model/markup/annotationToo
 import type { TemplateLine, TemplateText, UvPoint } from "../../../foundations/model/scene";
 import {
   type GesturePointer,
+  type HeldPointer,
   useCanvasGesture,
 } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
@@ -58,7 +59,7 @@ export function useEditorGestures(options: EditorGestureOptions) {
     return transform.toWorld(clientX - left, clientY - top);
   }
 
-  function pointerOf(event: PointerEvent<Element>): GesturePointer {
+  function pointerOf(event: HeldPointer): GesturePointer {
     const { shiftKey: shift, altKey: alt } = event;
     return { at: pointAt(event), scale: transform.scale, shift, alt };
   }

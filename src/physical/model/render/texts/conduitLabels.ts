@@ -85,7 +85,7 @@ function* labelSpots(
   for (const away of labelRows()) {
     const spotAt = (offset: UvPoint, slide: UvPoint): LabelSpot => {
       const at = vecAdd(mid, offset);
-      return { x: at.u - size.w / 2, y: at.v - size.h / 2, away, slide };
+      return { x: at.u - size.w / 2, y: at.v - size.h / 2, away, slideU: slide.u, slideV: slide.v };
     };
     const aside = SIDE_GAP + (away - 1) * size.h + halfWidth;
     for (const [start, slide] of SLIDES) {

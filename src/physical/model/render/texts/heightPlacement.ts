@@ -2,7 +2,7 @@ import type { DimensionPrimitive } from "../../../../foundations/model/drawing/d
 import { dimensionTextPlace } from "../../../../foundations/model/drawing/primitiveStyles";
 import { keepValues } from "../../../../foundations/model/editing/keptValues";
 import { type Box, boxesOverlap } from "../../../../foundations/model/geometry/boxes";
-import type { Obstacle, ObstacleKind, PlacedText, TakenRoom, TextRoom } from "./textRoom";
+import type { Obstacle, PlacedText, TakenRoom, TextRoom } from "./textRoom";
 
 /**
  * Dimension lines of elevations and sections. Each stands upright beside what it measures, and a
@@ -26,13 +26,15 @@ export interface HeightLine {
   bottom?: number;
   top: number;
   text: string;
+  /** Tells it from the other heights of the same thing, where there is no line */
+  part?: string;
   /** Height of the text */
   heightIn: number;
 }
 
 interface PlacedHeight extends PlacedText {
   line: HeightLine;
-  /** Missing where it shares the line of its neighbour */
+  /** Missing where it shares the line of its neighbour, and where its name tells it */
   dimension?: DimensionPrimitive;
   /** The line that it shares */
   sharedId?: string;
@@ -42,12 +44,21 @@ interface DrawnHeight extends PlacedHeight {
   dimension: DimensionPrimitive;
 }
 
+export interface HeightsInView {
+  dimensions: DimensionPrimitive[];
+  /** Those that stand with the names of what they measure */
+  withoutLine: HeightLine[];
+}
+
 /**
  * Finds room for all lines. Those at one height are a row: their lines stand on one side of what they
  * measure. One without room there shares the line of its neighbour, whose witness line leads on:
  *
  *      ┬ ─ ─ □ ─ ─ □
  *      │
+ *
+ * No line runs through a thing of another height, which would be read at that one: where there is no
+ * other way, the name of the thing tells its height.
  *
  * Lower rows come first, and stand nearer: so no line crosses the witness line of another. `nearest`
  * is how close they may come to what they measure.
@@ -56,21 +67,21 @@ export function placeHeights(
   lines: readonly HeightLine[],
   room: TextRoom,
   nearest = 0,
-): DimensionPrimitive[] {
+): HeightsInView {
   const rows = new Map<string, HeightLine[]>();
   for (const line of lines) {
     const level = [line.bottom, line.top, line.text].join(" ");
     rows.set(level, [...(rows.get(level) ?? []), line]);
   }
   const lowestFirst = [...rows.values()].sort(([a], [b]) => (a?.top ?? 0) - (b?.top ?? 0));
-  return lowestFirst.flatMap((row) => placeRow(row, room, nearest));
+  const placed = lowestFirst.map((row) => placeRow(row, room, nearest));
+  return {
+    dimensions: placed.flatMap(({ dimensions }) => dimensions),
+    withoutLine: placed.flatMap(({ withoutLine }) => withoutLine),
+  };
 }
 
-function placeRow(
-  row: readonly HeightLine[],
-  room: TextRoom,
-  nearest: number,
-): DimensionPrimitive[] {
+function placeRow(row: readonly HeightLine[], room: TextRoom, nearest: number): HeightsInView {
   const seeking = room.seeking(row).filter(({ moved }) => moved === undefined);
   const side = seeking.length > 0 ? betterSide(seeking, room.taken(), nearest) : "left";
   const inwards = side === "left" ? 1 : -1;
@@ -81,7 +92,7 @@ function placeRow(
     return own ? placedAt(line, own) : sharedOrFar(line, known, { taken, nearest });
   });
   const shared = new Set(placed.map(({ sharedId }) => sharedId));
-  return placed.flatMap((height) => {
+  const dimensions = placed.flatMap((height) => {
     if (!height.dimension) return [];
     const { id } = height.line;
     if (!shared.has(id)) return height.dimension;
@@ -90,6 +101,8 @@ function placeRow(
     room.take({ shapes: [], taken: witnessLines(dimension) });
     return dimension;
   });
+  const hasNoLine = ({ dimension, sharedId }: PlacedHeight) => !dimension && !sharedId;
+  return { dimensions, withoutLine: placed.filter(hasNoLine).map(({ line }) => line) };
 }
 
 // ── Places beside an item ────────────────────────────────────────────────────
@@ -108,8 +121,8 @@ interface SideSearch {
   side: Side;
   taken: TakenRoom;
   nearest?: number;
-  /** What else its witness line may lie on; then it looks as far as it has to. */
-  overlies?: readonly ObstacleKind[];
+  /** As far as it has to, across conduits and things of the same height */
+  isFar?: boolean;
 }
 
 /** A row stands on the right only if its lines come nearer there by that much each. */
@@ -129,21 +142,6 @@ function betterSide(row: readonly HeightLine[], taken: TakenRoom, nearest: numbe
 
 function lineU({ item, distance }: HeightLine, offset: number): number {
   return item.lo - distance + offset;
-}
-
-/** Beyond all that is in the way. Its witness line crosses conduits and equipment if it must. */
-function farPlace(line: HeightLine, taken: TakenRoom, nearest: number): LinePlace {
-  const anything: ObstacleKind[] = ["body", "frame", "run", "line"];
-  for (const overlies of [anything, [...anything, "height", "text"] as const]) {
-    const [a, b] = (["left", "right"] as const).map((side) =>
-      findPlace(line, { side, taken, nearest, overlies }),
-    );
-    const awayOf = (place = { offset: Infinity }) =>
-      Math.abs(lineU(line, place.offset) - line.item.lo);
-    const place = awayOf(b) < awayOf(a) ? b : a;
-    if (place) return place;
-  }
-  return { offset: 0 };
 }
 
 const STEP = 0.5;
@@ -196,19 +194,21 @@ const LINE_SPACING = 1.8;
  */
 function witnessReach(
   { item, bottom, top, heightIn }: HeightLine,
-  { side, taken, nearest = 0, overlies }: SideSearch,
+  { side, taken, nearest = 0, isFar = false }: SideSearch,
 ): number {
-  const most = overlies ? FAR : nearest + NEAR * heightIn;
+  const most = isFar ? FAR : nearest + NEAR * heightIn;
   let reach = most;
-  for (const level of bottom === undefined ? [top] : [bottom, top]) {
+  // On the floor, a witness line is no more than a part of the floor's own.
+  for (const level of bottom ? [bottom, top] : [top]) {
     const x = side === "left" ? item.lo - 2 * most : item.hi;
-    taken.find(levelZone({ x, y: level, w: 2 * most, h: 0 }, heightIn), ({ kind, ...box }) => {
-      if (overlies?.includes(kind) || (kind === "line" && box.w <= box.h)) return false;
-      const isThing = isEquipment({ kind });
-      // What the item lies in or behind
-      if (isThing && box.x <= item.lo && box.x + box.w >= item.hi) return false;
+    taken.find(levelZone({ x, y: level, w: 2 * most, h: 0 }, heightIn), (box) => {
+      const { kind } = box;
+      const isThing = isEquipment(box);
+      if (kind === "line" && (isFar || box.w <= box.h)) return false;
+      if (isFar && (kind === "run" || (isThing && isAsHigh(box, level)))) return false;
+      if (isThing && surrounds(box, item)) return false;
       const gap = side === "left" ? item.lo - box.x - box.w : box.x - item.hi;
-      reach = Math.min(reach, Math.max(0, isThing && !overlies ? gap / 2 : gap));
+      reach = Math.min(reach, Math.max(0, isThing && !isFar ? gap / 2 : gap));
       return reach === 0;
     });
   }
@@ -270,67 +270,66 @@ function textZone(dimension: DimensionPrimitive): Box {
 // ── Shared lines ─────────────────────────────────────────────────────────────
 
 /**
- * Shares the nearest line that doesn't run through things of another height on its way: these would be
- * misread. Else it has a line of its own, far away, unless that runs through them as well.
+ * Shares the nearest line that doesn't run through things of another height on its way; else it has a
+ * line of its own, far away, that doesn't. Else its name tells the height.
  */
 function sharedOrFar(
   line: HeightLine,
   known: readonly (PlacedHeight | undefined)[],
   { taken, nearest }: Pick<SideSearch, "taken"> & { nearest: number },
 ): PlacedHeight {
-  const isClear = ({ dimension }: PlacedHeight) =>
-    dimension !== undefined && !runsThroughOthers(line, dimension.from.u, taken);
-  const others = known.flatMap((other) => (other && leadsTo(other, line, taken) ? other : []));
-  others.sort((a, b) => distanceTo(a, line) - distanceTo(b, line));
-  const shared = others.find(isClear);
-  if (shared) return sharing(line, shared);
-  const far = placedAt(line, farPlace(line, taken, nearest));
-  const [next] = others;
-  return next && !isClear(far) ? sharing(line, next) : far;
+  const shared = nearestTo(
+    line,
+    known.flatMap((other) => (other && leadsTo(other, line, taken) ? other : [])),
+  );
+  if (shared) return { line, sharedId: shared.line.id, shapes: [], taken: [] };
+  const far = (["left", "right"] as const).flatMap((side) => {
+    const place = findPlace(line, { side, taken, nearest, isFar: true });
+    return place ? placedAt(line, place) : [];
+  });
+  return nearestTo(line, far) ?? { line, shapes: [], taken: [] };
 }
 
-function sharing(line: HeightLine, { line: shared }: PlacedHeight): PlacedHeight {
-  return { line, sharedId: shared.id, shapes: [], taken: [] };
+function nearestTo({ item }: HeightLine, heights: readonly DrawnHeight[]): DrawnHeight | undefined {
+  const distanceOf = ({ dimension }: DrawnHeight) => Math.abs(dimension.from.u - item.lo);
+  const [nearest] = heights.toSorted((a, b) => distanceOf(a) - distanceOf(b));
+  return nearest;
 }
 
-/** Whether its witness line can lead on to another item, past its own, without lying on a text. */
+/**
+ * Whether its witness line can lead on through its own item to another one, without lying on a text or
+ * running through a thing of another height.
+ */
 function leadsTo(
-  { line, dimension }: PlacedHeight,
+  height: PlacedHeight,
   { item, top, heightIn }: HeightLine,
   taken: TakenRoom,
-): boolean {
-  if (!dimension) return false;
+): height is DrawnHeight {
+  const { line, dimension } = height;
+  if (!dimension?.witnessTo) return false;
   const { u } = dimension.from;
   const isBehind = u <= line.item.lo ? item.lo >= u : item.hi <= u;
   if (!isBehind) return false;
-  const [start, end] = u <= line.item.lo ? [line.item.hi, item.lo] : [item.hi, line.item.lo];
+  const [start, end] = u <= line.item.lo ? [line.item.lo, item.lo] : [item.hi, line.item.hi];
   const way = { x: start, y: top, w: Math.max(0, end - start), h: 0 };
-  return !taken.find(levelZone(way, heightIn), ({ kind }) => kind === "text");
+  const isInTheWay = (obstacle: Obstacle) =>
+    obstacle.kind === "text" ||
+    (isEquipment(obstacle) && !surrounds(obstacle, item) && !isAsHigh(obstacle, top));
+  return !taken.find(levelZone(way, heightIn), isInTheWay);
 }
 
-/** Whether a witness line from there runs through things of another height: theirs is then misread. */
-function runsThroughOthers(
-  { item, top, heightIn }: HeightLine,
-  start: number,
-  taken: TakenRoom,
-): boolean {
-  const [x, end] = start < item.lo ? [start, item.lo] : [item.hi, start];
-  const way = levelZone({ x, y: top, w: Math.max(0, end - x), h: 0 }, heightIn);
-  const other = taken.find(way, (thing) => {
-    const isBehind = thing.x <= item.lo && thing.x + thing.w >= item.hi;
-    const heights = [thing.y, thing.y + thing.h / 2, thing.y + thing.h];
-    const isAsHigh = heights.some((height) => Math.abs(height - top) < SAME_HEIGHT);
-    return isEquipment(thing) && !isBehind && !isAsHigh;
-  });
-  return other !== undefined;
+/** What an item lies in or behind */
+function surrounds({ x, w }: Box, { lo, hi }: HeightLine["item"]): boolean {
+  return x <= lo && x + w >= hi;
+}
+
+/** At its bottom, middle or top, a line tells the height of a thing. */
+function isAsHigh({ y, h }: Box, level: number): boolean {
+  return [y, y + h / 2, y + h].some((height) => Math.abs(height - level) < SAME_HEIGHT);
 }
 
 /** Heights are told in whole inches. */
 const SAME_HEIGHT = 0.5;
-
-function distanceTo({ dimension }: PlacedHeight, { item }: HeightLine): number {
-  return Math.abs((dimension?.from.u ?? 0) - item.lo);
-}
 
 const keepShared = keepValues<DimensionPrimitive>();
 

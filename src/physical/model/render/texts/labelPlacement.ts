@@ -1,13 +1,20 @@
-import { keepValues } from "../../../../foundations/model/editing/keptValues";
-import { boxCentre } from "../../../../foundations/model/geometry/boxes";
+import { keepValues, oncePerRecord } from "../../../../foundations/model/editing/keptValues";
+import { type Box, boxBetween, boxCentre } from "../../../../foundations/model/geometry/boxes";
 import type { TextHeightOf } from "../../../../foundations/model/text/textSizes";
 import { type LabelPlace, LabelSearch, type PushingPlace } from "./labelSearch";
 import type { WaitingLabel } from "./labelSpots";
 import { crossingCosts } from "./labelSurroundings";
-import { type PlacedText, TextRoom } from "./textRoom";
+import {
+  type Obstacle,
+  type ObstacleKind,
+  type PlacedText,
+  type Segment,
+  type TextPlace,
+  TextRoom,
+} from "./textRoom";
 import { drawnLabel, labelSize } from "./viewLabels";
 
-type PlacedLabel = LabelPlace & PlacedText;
+type PlacedLabel = LabelPlace & TextPlace;
 
 /**
  * Finds room for one label after another: the nearest spot that is free, unless its leader would
@@ -20,7 +27,8 @@ export function placeLabels(
 ): PlacedText[] {
   const searches = new LabelSearches(things, heightOf);
   const placed = searches.room.place(labels, (label) => searches.placed(label));
-  return things.isDragging ? placed : new LabelExchange(placed, searches).settled();
+  const settled = things.isDragging ? placed : new LabelExchange(placed, searches).settled();
+  return settled.map(drawnAt);
 }
 
 /** So many free spots are compared for a label, and so few where there is no room for all of them. */
@@ -54,7 +62,7 @@ class LabelSearches {
   placed(label: WaitingLabel): PlacedLabel {
     const place = this.nearest(label, Infinity) ?? this.of(label).usual();
     if (place.cost >= crossingCosts.text) this.lost += 1;
-    return drawnAt(place);
+    return standing(place);
   }
 
   nearest(label: WaitingLabel, cost: number): LabelPlace | undefined {
@@ -64,19 +72,32 @@ class LabelSearches {
   }
 }
 
-const keepDrawn = keepValues<PlacedLabel>();
-
-/** A label keeps its shapes for as long as it stands where it stood. */
-function drawnAt(place: LabelPlace): PlacedLabel {
+/** Most labels come and go several times before they stay: only then they are drawn. */
+function standing(place: LabelPlace): PlacedLabel {
   const { label, frame, leader } = place;
+  // Records with the same fields, in the same order, are compared much faster.
+  const taken = (kind: ObstacleKind, { x, y, w, h }: Box, ends?: Segment): Obstacle => {
+    return { kind, x, y, w, h, ends, of: label };
+  };
+  const text = taken("text", frame);
+  const line = leader && taken("leader", boxBetween(...leader), leader);
+  return { ...place, taken: line ? [text, line] : [text] };
+}
+
+const keepDrawn = keepValues<PlacedText>();
+
+/**
+ * A label keeps its shapes for as long as it stands where it stood. In a drag most places are the very
+ * same ones.
+ */
+const drawnAt = oncePerRecord(({ label, frame, leader }: LabelPlace): PlacedText => {
   const inputs = [frame.x, frame.y, frame.h, leader !== undefined];
   return keepDrawn(label, { key: "", inputs }, () => {
     const target = leader ? leader[1] : null;
     const look = { at: boxCentre(frame), size: frame, target, box: label.names.box };
-    const { shapes, taken } = drawnLabel(label.spec, look, label.idPrefix);
-    return { ...place, shapes, taken: taken.map((obstacle) => ({ ...obstacle, of: label })) };
+    return drawnLabel(label.spec, look, label.idPrefix);
   });
-}
+});
 
 // ── Labels that make room for each other ─────────────────────────────────────
 // All costs are heights of text: of leaders, and of what they cross.
@@ -110,9 +131,10 @@ class LabelExchange {
     for (let isSettled = false; !isSettled; ) {
       isSettled = true;
       for (const label of this.worstFirst()) {
+        if (tries >= MOST_TRIES || failed >= MOST_FAILED) return [...this.places.values()];
         const place = this.places.get(label) as PlacedLabel;
         const cost = this.costOf(place);
-        if (cost < WORTH_EXCHANGING || tries >= MOST_TRIES || failed >= MOST_FAILED) continue;
+        if (cost < WORTH_EXCHANGING) continue;
         tries += 1;
         failed += 1;
         const better = this.searches.of(label).pushing(cost);
@@ -136,12 +158,12 @@ class LabelExchange {
     const before = [label, ...[...pushed].map((other) => places.get(other) as PlacedLabel)];
     const most = this.sumOfCosts(before) - LEAST_GAIN;
     for (const text of before) searches.room.lift(text);
-    const after = [searches.room.take(drawnAt(place))];
+    const after = [searches.room.take(standing(place))];
     for (const { label: other } of before.slice(1)) {
       const left = most - this.sumOfCosts(after);
       const found = left > 0 && searches.nearest(other, left + LEADER_SLACK);
       if (!found) break;
-      after.push(searches.room.take(drawnAt(found)));
+      after.push(searches.room.take(standing(found)));
     }
     const isBetter = after.length === before.length && this.sumOfCosts(after) < most;
     if (isBetter) {
@@ -156,11 +178,11 @@ class LabelExchange {
     return isBetter;
   }
 
-  private sumOfCosts(labels: readonly PlacedLabel[]): number {
+  private sumOfCosts(labels: readonly LabelPlace[]): number {
     return labels.reduce((sum, place) => sum + this.costOf(place), 0);
   }
 
-  private costOf(place: PlacedLabel): number {
+  private costOf(place: LabelPlace): number {
     return this.searches.of(place.label).leaderCost(place);
   }
 }

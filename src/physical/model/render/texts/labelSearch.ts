@@ -23,9 +23,11 @@ export interface PushingPlace {
 /** So many free spots are compared, if one of them has a leader that crosses no other. */
 const ENOUGH_COMPARED = 25;
 
+/** In heights of its text: whoever has a place looks no farther for a better one. */
+const FARTHEST = 20;
+
 const PUSH_COST = 2;
 const MOST_PUSHED = 3;
-const FARTHEST = 20;
 
 /** Looks for the best places of one label, again and again while others move. */
 export class LabelSearch {
@@ -51,7 +53,7 @@ export class LabelSearch {
     let best: LabelPlace | undefined;
     let least = most.cost;
     let compared = 0;
-    for (let i = 0; spots.put(frame, i, least); i++) {
+    for (let i = 0; spots.put(frame, i, best ? Math.min(least, FARTHEST) : least); i++) {
       if (!this.findsRoom(frame)) continue;
       const leader = this.leaderFrom(frame);
       const cost = frame.away + surroundings.crossingCost(leader, least - frame.away);

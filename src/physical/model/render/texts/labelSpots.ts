@@ -28,8 +28,9 @@ export interface LabelSpot {
    * is nearest; from farther away a leader tells.
    */
   away: number;
-  /** How far it may slide from there, past what is in the way: along one of the axes */
-  slide?: UvPoint;
+  /** How far it may slide from there, past what is in the way: one of them is 0. */
+  slideU: number;
+  slideV: number;
 }
 
 const CLOSE_ROWS = 8;
@@ -49,12 +50,5 @@ export function labelRows(): number[] {
   return rows;
 }
 
-/** The text on one of its spots, or a little farther along */
-export interface LabelFrame extends LabelSize {
-  x: number;
-  y: number;
-  away: number;
-  /** How far it may slide on: one of them is 0. */
-  slideU: number;
-  slideV: number;
-}
+/** The text on one of its spots, or a little farther along: it then slides on by so much less. */
+export interface LabelFrame extends LabelSize, LabelSpot {}

@@ -40,6 +40,14 @@ export const crossingCosts: Readonly<Record<ObstacleKind, number>> = {
   text: 60,
 };
 
+/** Inches: through a box as small as that, a leader seems to mean it. */
+const SMALL_BOX = 12;
+const SMALL_BOX_COST = 14;
+
+function crossingCost({ kind, w, h }: Obstacle): number {
+  return kind === "frame" && Math.max(w, h) <= SMALL_BOX ? SMALL_BOX_COST : crossingCosts[kind];
+}
+
 /** Things stay where they are; other labels may make room. */
 export interface LabelRoom {
   things: TakenRoom;
@@ -138,7 +146,7 @@ export class LabelSurroundings {
     if (known >= enough) return known;
     let worst = known;
     taken.findAlong(leader, (obstacle) => {
-      const cost = crossingCosts[obstacle.kind];
+      const cost = crossingCost(obstacle);
       if (cost <= worst || obstacle.of === this.label || !crosses(leader, obstacle)) return false;
       if (!isNamed(obstacle, this.label) && !liesAround(obstacle, this.label)) worst = cost;
       return worst >= enough;

@@ -2,7 +2,13 @@ import { expect, test } from "vitest";
 import { drawnScene } from "../../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
-import { type Box, boxCentre, isInsideBox } from "../../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boxCentre,
+  isInsideBox,
+  isPointInBox,
+} from "../../../../foundations/model/geometry/boxes";
+import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
 import type {
   PhysicalView,
   PlanDocument,
@@ -11,6 +17,7 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../../foundations/model/scene";
+import { tagBubbleReach } from "../../walls/wallTagGeometry";
 import { renderSceneView } from "../renderScene";
 
 function namedBox(shapes: readonly DrawPrimitive[], id: string): { box: Box; name: Box } {
@@ -69,4 +76,38 @@ test.each([
   const [across, up] = [to.u - from.u, to.v - from.v];
   const isLevel = Math.abs(across) > Math.abs(up);
   expect(isLevel ? (across > 0 ? "right" : "left") : up > 0 ? "above" : "below").toBe(side);
+});
+
+test("no name covers the arrow of a wall tag", () => {
+  const scene = sceneWith("plan", {});
+  const nameBox = () =>
+    namedBox(renderSceneView(scene, "plan", { textScale: 24 }).shapes, "speaker").name;
+  const tip = boxCentre(nameBox());
+  // Its circle is farther up, where it is in no name's way.
+  const bubbleOffset = { x: 0, y: tip.v + tagBubbleReach };
+  const tag = { center: { x: 0, y: 0 }, bearingDeg: 0, bubbleOffset } as WallTag;
+  scene.planDocuments = [{ wallTags: [tag] } as PlanDocument];
+  expect(isPointInBox(tip, nameBox())).toBe(false);
+});
+
+test("no leader runs through the next box, which it would seem to mean", () => {
+  const boxes = [0, 5, 9, 14].map(
+    (x, i): SceneComponent => ({
+      id: `box-${i}`,
+      kind: "gang",
+      label: `Box ${i}`,
+      size: { w: 4, d: 2.5, h: 4 },
+      placement: { type: "absolute", pos: { x, y: -1.25, z: 48 - (i % 2) } },
+    }),
+  );
+  const { shapes } = renderSceneView(drawnScene("elevation", boxes), "elevation", {
+    textScale: 48,
+  });
+  const crossed = shapes.flatMap((leader) => {
+    if (leader.kind !== "polyline" || !leader.id.startsWith("lead-")) return [];
+    const others = boxes.filter(({ id }) => id !== leader.owner?.id);
+    const [from, to] = leader.points as [UvPoint, UvPoint];
+    return others.filter(({ id }) => segmentCrossesBox([from, to], namedBox(shapes, id).box));
+  });
+  expect(crossed).toEqual([]);
 });

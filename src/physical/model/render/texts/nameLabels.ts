@@ -29,7 +29,13 @@ export function waitingName(spec: LabelSpec, named: NamedBox, firstSide?: BoxSid
 function* nameSpots(box: Box, size: LabelSize, firstSide: BoxSide = "above"): Generator<LabelSpot> {
   const { x, y, w, h } = box;
   const gap = nameGap(size.h);
-  const middle = { x: x + (w - size.w) / 2, y: y + (h - size.h) / 2, away: 0 };
+  const middle = {
+    x: x + (w - size.w) / 2,
+    y: y + (h - size.h) / 2,
+    away: 0,
+    slideU: 0,
+    slideV: 0,
+  };
   const beside: Readonly<Record<BoxSide, LabelSpot>> = {
     above: { ...middle, y: y + h + gap },
     right: { ...middle, x: x + w + gap },
@@ -40,24 +46,25 @@ function* nameSpots(box: Box, size: LabelSize, firstSide: BoxSide = "above"): Ge
   yield* Object.values(beside);
   const [alongU, alongV] = [Math.abs(w - size.w) / 2, Math.abs(h - size.h) / 2];
   for (const spot of [beside.above, beside.below]) {
-    for (const u of [alongU, -alongU]) yield { ...spot, slide: { u, v: 0 } };
+    for (const u of [alongU, -alongU]) yield { ...spot, slideU: u };
   }
   for (const spot of [beside.right, beside.left]) {
-    for (const v of [alongV, -alongV]) yield { ...spot, slide: { u: 0, v } };
+    for (const v of [alongV, -alongV]) yield { ...spot, slideV: v };
   }
   if (size.w < w && size.h < h) {
     const lift = (h - size.h) / 2 - INNER_GAP;
-    for (const v of [lift, -lift]) yield { ...middle, slide: { u: 0, v } };
+    for (const v of [lift, -lift]) yield { ...middle, slideV: v };
   }
   for (const away of labelRows()) {
     const around = growBox(box, away * size.h);
     const [halfWidth, halfHeight] = [(around.w + size.w) / 2, (around.h + size.h) / 2];
-    for (const { u, v, slide } of rowSpots) {
+    for (const { u, v, slideU, slideV } of rowSpots) {
       yield {
         x: middle.x + u * halfWidth,
         y: middle.y + v * halfHeight,
         away,
-        slide: { u: slide.u * halfWidth, v: slide.v * halfHeight },
+        slideU: slideU * halfWidth,
+        slideV: slideV * halfHeight,
       };
     }
   }
@@ -72,8 +79,8 @@ const INNER_GAP = 2.5;
  */
 const rowSpots = [1, -1].flatMap((end) => [
   ...[1, -1, 0.5, -0.5, 0, 0.75, -0.75, 0.25, -0.25].map((u) => {
-    return { u, v: end, slide: { u: -0.25 * Math.sign(u), v: 0 } };
+    return { u, v: end, slideU: -0.25 * Math.sign(u), slideV: 0 };
   }),
-  ...[0, 0.5, -0.5].map((v) => ({ u: end, v, slide: { u: 0, v: 0.5 * (Math.sign(v) || 1) } })),
-  { u: end, v: 0, slide: { u: 0, v: -0.5 } },
+  ...[0, 0.5, -0.5].map((v) => ({ u: end, v, slideU: 0, slideV: 0.5 * (Math.sign(v) || 1) })),
+  { u: end, v: 0, slideU: 0, slideV: -0.5 },
 ]);

@@ -139,11 +139,12 @@ function findIn<Placed, Zone>(
   zone: Zone,
 ): Placed | undefined {
   for (let i = 0; i < boxes.length; i++) {
+    // Texts are wide: most boxes near one lie above or below it.
     const isBeside =
-      (edges[4 * i] as number) >= right ||
-      (edges[4 * i + 1] as number) <= left ||
       (edges[4 * i + 2] as number) >= high ||
-      (edges[4 * i + 3] as number) <= low;
+      (edges[4 * i + 3] as number) <= low ||
+      (edges[4 * i] as number) >= right ||
+      (edges[4 * i + 1] as number) <= left;
     if (isBeside) continue;
     const box = boxes[i] as Placed;
     if (test(box, zone)) return box;

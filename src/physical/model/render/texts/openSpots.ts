@@ -57,10 +57,10 @@ export class OpenSpots {
   }
 }
 
-function putOn(frame: LabelFrame, { x, y, away, slide }: LabelSpot): void {
+function putOn(frame: LabelFrame, { x, y, away, slideU, slideV }: LabelSpot): void {
   frame.x = x;
   frame.y = y;
   frame.away = away;
-  frame.slideU = slide?.u ?? 0;
-  frame.slideV = slide?.v ?? 0;
+  frame.slideU = slideU;
+  frame.slideV = slideV;
 }

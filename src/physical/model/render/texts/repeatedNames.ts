@@ -16,14 +16,20 @@ export function refIdsOfRepeatedNames(
   const refIdOf = ({ id, refId }: SceneComponent) => (refIds ? refIds.get(id) : refId);
   const named = placed.flatMap(({ component }) => {
     const refId = refIdOf(component);
-    const name = refId && nameOf(component);
-    return name && isProductName(component, name) ? [{ id: component.id, name, refId }] : [];
+    if (!refId || !goesByProductName(component)) return [];
+    return { id: component.id, name: nameOf(component), refId };
   });
   const counts = new Map<string, number>();
   for (const { name } of named) counts.set(name, (counts.get(name) ?? 0) + 1);
   return new Map(
     named.flatMap(({ id, name, refId }) => ((counts.get(name) ?? 0) > 1 ? [[id, refId]] : [])),
   );
+}
+
+/** Only such names are followed by an id. */
+export function goesByProductName(component: SceneComponent): boolean {
+  const name = nameOf(component);
+  return name !== "" && isProductName(component, name);
 }
 
 function nameOf(component: SceneComponent): string {

@@ -31,16 +31,19 @@ export type ObstacleKind = "body" | "frame" | "run" | "line" | "height" | "text"
 
 export type Segment = [from: UvPoint, to: UvPoint];
 
-export interface PlacedText {
-  shapes: readonly DrawPrimitive[];
+export interface TextPlace {
   /** What texts after it keep clear of */
   taken: readonly Obstacle[];
+}
+
+export interface PlacedText extends TextPlace {
+  shapes: readonly DrawPrimitive[];
 }
 
 export type TakenRoom = NearbyBoxes<Obstacle>;
 
 /** Where the texts of an item stood when it last looked for room */
-const settledTexts = new WeakMap<object, PlacedText>();
+const settledTexts = new WeakMap<object, TextPlace>();
 
 /**
  * The room that a drawing leaves for its texts. In a drag only what changes looks for room again: the
@@ -48,7 +51,7 @@ const settledTexts = new WeakMap<object, PlacedText>();
  */
 export class TextRoom {
   private known: TakenRoom | undefined;
-  private readonly placed: PlacedText[] = [];
+  private readonly placed: TextPlace[] = [];
 
   constructor(
     private readonly obstacles: readonly (readonly Obstacle[])[],
@@ -61,7 +64,7 @@ export class TextRoom {
   }
 
   /** Finds room for the texts of one item after another; `known` are those that have theirs. */
-  place<Item extends object, Placed extends PlacedText>(
+  place<Item extends object, Placed extends TextPlace>(
     items: readonly Item[],
     find: (item: Item, taken: TakenRoom, known: readonly (Placed | undefined)[]) => Placed,
   ): Placed[] {
@@ -76,22 +79,22 @@ export class TextRoom {
     });
   }
 
-  private settled(item: object): PlacedText | undefined {
+  private settled(item: object): TextPlace | undefined {
     return this.isDragging ? settledTexts.get(item) : undefined;
   }
 
   /** Where it stands from now on, until a drag is over */
-  settle(item: object, text: PlacedText): void {
+  settle(item: object, text: TextPlace): void {
     if (settledTexts.get(item) !== text) settledTexts.set(item, text);
   }
 
-  take<Placed extends PlacedText>(text: Placed): Placed {
+  take<Placed extends TextPlace>(text: Placed): Placed {
     this.placed.push(text);
     if (this.known) for (const obstacle of text.taken) this.known.add(obstacle);
     return text;
   }
 
-  lift(text: PlacedText): void {
+  lift(text: TextPlace): void {
     this.placed.splice(this.placed.lastIndexOf(text), 1);
     if (this.known) for (const obstacle of text.taken) this.known.remove(obstacle);
   }

@@ -12,7 +12,12 @@ import {
   growBox,
 } from "../../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../../foundations/model/geometry/clamp";
-import { distance, vecAdd } from "../../../../foundations/model/geometry/planeGeometry";
+import {
+  distance,
+  vecAdd,
+  vecScale,
+  vecSub,
+} from "../../../../foundations/model/geometry/planeGeometry";
 import type { ComponentKind, UvBounds, UvPoint } from "../../../../foundations/model/scene";
 import { textLineHeight, widestLineWidth } from "../../../../foundations/model/text/drawingFont";
 import { splitTextLines } from "../../../../foundations/model/text/textRules";
@@ -219,17 +224,17 @@ export function drawnLabel(
     maxV: at.v + h,
   };
   if (!target) return { shapes: [label], taken: [frame], reach };
-  const points = labelLeaderPoints(at, size, target);
+  const way = labelLeaderPoints(at, size, target);
   const leader: DrawPrimitive = {
     kind: "polyline",
     id: `${idPrefix}lead-${id}`,
     layer: "TEXT",
-    points,
+    points: [besideText(way), target],
     style: "solid",
     stroke: LEADER_COLOR,
     owner,
   };
-  const line: Obstacle = { kind: "leader", ...boxBetween(...points), ends: points };
+  const line: Obstacle = { kind: "leader", ...boxBetween(...way), ends: way };
   return { shapes: [leader, label], taken: [frame, line], reach };
 }
 
@@ -240,11 +245,17 @@ function wayFrom(box: Box, { u, v }: UvPoint): UvPoint {
 }
 
 /** Space between a label's corner and the start of its leader */
-const LEADER_GAP = 0.5;
+const LEADER_GAP = 0.7;
+
+function besideText([corner, target]: Segment): UvPoint {
+  const share = Math.min(0.5, LEADER_GAP / (distance(corner, target) || 1));
+  return vecAdd(corner, vecScale(vecSub(target, corner), share));
+}
 
 /**
  * A line to the target from the corner of a label that faces it. It comes from the middle of a side if
- * the target is level with the text: from the corner it would underline that.
+ * the target is level with the text: from the corner it would underline that. What crosses it right at
+ * the text would seem to be the leader itself: so it is drawn from a little farther on.
  */
 export function labelLeaderPoints(
   centre: UvPoint,
@@ -256,8 +267,8 @@ export function labelLeaderPoints(
   const isBeside =
     Math.abs(target.v - centre.v) <= size.h && Math.abs(target.u - centre.u) > size.w / 2;
   const start = {
-    u: centre.u + toRight * (size.w / 2 + LEADER_GAP),
-    v: isBeside ? centre.v : centre.v + toTop * (size.h / 2 + LEADER_GAP),
+    u: centre.u + toRight * (size.w / 2),
+    v: isBeside ? centre.v : centre.v + toTop * (size.h / 2),
   };
   return [start, target];
 }

@@ -9,6 +9,7 @@ import {
   isPointInBox,
 } from "../../../../foundations/model/geometry/boxes";
 import {
+  distanceToSegment,
   segmentCrossesBox,
   segmentsCross,
 } from "../../../../foundations/model/geometry/planeGeometry";
@@ -19,6 +20,7 @@ import type {
   SceneConnection,
   UvPoint,
 } from "../../../../foundations/model/scene";
+import { formatWholeInches } from "../../../../foundations/model/text/lengths";
 import { renderSceneView } from "../renderScene";
 
 // ── Random walls ─────────────────────────────────────────────────────────────
@@ -31,9 +33,9 @@ interface Part {
 }
 
 const parts: readonly Part[] = [
-  { kind: "gang", name: "WP", size: { w: 4, h: 4.5, d: 2.5 }, heights: [18, 48, 84] },
+  { kind: "gang", name: "WP", size: { w: 4, h: 4.5, d: 2.5 }, heights: [18, 49, 84] },
   { kind: "outlet", name: "Duplex", size: { w: 2.75, h: 4.5, d: 2.5 }, heights: [18, 48, 60] },
-  { kind: "junction", name: "J", size: { w: 6, h: 6, d: 4 }, heights: [18, 84] },
+  { kind: "junction", name: "J", size: { w: 6, h: 6, d: 4 }, heights: [20, 84] },
   { kind: "backbox", name: "WB", size: { w: 14.25, h: 9, d: 3.9 }, heights: [60, 72] },
   { kind: "touchPanel", name: "TP", size: { w: 10, h: 7, d: 2 }, heights: [48] },
   { kind: "display", name: "TV", size: { w: 48, h: 27, d: 3 }, heights: [60, 66] },
@@ -173,12 +175,47 @@ function misreadTexts(shapes: readonly DrawPrimitive[]): string[] {
   return faults;
 }
 
-function crossedLeaders(shapes: readonly DrawPrimitive[]): string[] {
+/** Boxes that a reader would take for others, whose height a line tells; and those without a height */
+function misreadHeights(shapes: readonly DrawPrimitive[]): string[] {
+  const bodies = shapes.flatMap((shape) =>
+    shape.kind === "rect" && shape.id.startsWith("comp-") ? shape : [],
+  );
+  const heights = shapes.flatMap((shape) => {
+    if (shape.kind !== "dimension" || !shape.witnessTo) return [];
+    const { from, to, witnessTo } = shape;
+    return {
+      id: shape.id,
+      v: to.v,
+      x: Math.min(from.u, witnessTo.u),
+      end: Math.max(from.u, witnessTo.u),
+    };
+  });
+  return bodies.flatMap(({ id, componentId = "", x, y, w, h }) => {
+    const isAsHigh = (v: number) => [y, y + h / 2, y + h].some((own) => Math.abs(own - v) < 0.5);
+    const crossing = heights.filter(
+      (line) => line.v > y && line.v < y + h && line.x < x && line.end > x + w && !isAsHigh(line.v),
+    );
+    const faults = crossing.map((line) => `${line.id} through ${id}`);
+    const middle = y + h / 2;
+    const isMeasured = /^(WP|Duplex|J)-/.test(componentId);
+    const name = shapes.find((shape) => shape.id === `lbl-${componentId}`);
+    const isTold =
+      heights.some((line) => line.v === middle && line.x <= x + w && line.end >= x) ||
+      (name?.kind === "label" && name.text.includes(formatWholeInches(middle)));
+    return isMeasured && !isTold ? [...faults, `${id} has no height`] : faults;
+  });
+}
+
+/** Where two leaders touch at a text, either of them might be that text's own. */
+function mistakenLeaders(shapes: readonly DrawPrimitive[], textHeight: number): string[] {
   const leaders = shapes.filter(isLeader).flatMap(linesOf);
+  const touches = ({ ends: [start] }: Line, { ends: [from, to] }: Line) =>
+    distanceToSegment(start, from, to) < textHeight / 8;
   return leaders.flatMap((a, i) =>
-    leaders
-      .slice(i + 1)
-      .flatMap((b) => (segmentsCross(a.ends, b.ends) ? `${a.id} crosses ${b.id}` : [])),
+    leaders.slice(i + 1).flatMap((b) => {
+      if (segmentsCross(a.ends, b.ends)) return `${a.id} crosses ${b.id}`;
+      return touches(a, b) || touches(b, a) ? `${a.id} touches ${b.id}` : [];
+    }),
   );
 }
 
@@ -187,7 +224,11 @@ describe.each(["elevation", "section"] as const)("in 84 random walls, an %s", (v
     const faults: string[] = [];
     for (let seed = 1; seed <= 84; seed++) {
       const { shapes } = renderSceneView(randomWall(seed, view, textScale), view, { textScale });
-      const found = [...misreadTexts(shapes), ...crossedLeaders(shapes)];
+      const found = [
+        ...misreadTexts(shapes),
+        ...mistakenLeaders(shapes, textScale / 8),
+        ...misreadHeights(shapes),
+      ];
       faults.push(...found.map((fault) => `${seed}: ${fault}`));
     }
     expect(faults).toEqual([]);

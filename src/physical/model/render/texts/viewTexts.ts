@@ -1,14 +1,11 @@
-import type {
-  DimensionPrimitive,
-  DrawPrimitive,
-} from "../../../../foundations/model/drawing/drawPrimitives";
+import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import { dimensionBox } from "../../../../foundations/model/drawing/primitiveStyles";
 import { keepValues } from "../../../../foundations/model/editing/keptValues";
 import { type Box, boundsBox, growBox } from "../../../../foundations/model/geometry/boxes";
-import type { Point, UvBounds } from "../../../../foundations/model/scene";
+import type { UvBounds } from "../../../../foundations/model/scene";
 import { planWords } from "../../plans/planWords";
-import { tagBubbleCenter, tagBubbleRadius } from "../../walls/wallTagGeometry";
+import { wallTagBoxes } from "../../walls/wallTagShapes";
 import { allWallTags } from "../../walls/wallTags";
 import type { ViewComponent } from "../drawnComponents";
 import { type Backdrop, wallThickness } from "../viewBackdrop";
@@ -16,7 +13,13 @@ import type { DrawnConnection } from "../viewConnections";
 import { ceilingHeight, shownHeights } from "../viewDimensions";
 import { extendByBox } from "../viewExtents";
 import { isOutOfSight, type ViewFrame, type ViewLook } from "../viewFrame";
-import { placeHeight, placeHeights } from "./heightPlacement";
+import { type HeightsInView, placeHeight, placeHeights } from "./heightPlacement";
+import {
+  drawnMovedName,
+  type HeightsInNames,
+  heightsInNames,
+  waitingWithHeights,
+} from "./heightsInNames";
 import { placeLabels } from "./labelPlacement";
 import type { WaitingLabel } from "./labelSpots";
 import { type Obstacle, type PlacedText, type TakenRoom, TextRoom } from "./textRoom";
@@ -53,19 +56,37 @@ export function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds):
     components.flatMap((item) => (item.isBehind === isBehind ? item.waitingNames : []));
   const conduitLabels = connections.flatMap(({ waitingLabel }) => waitingLabel ?? []);
   const waiting = [...namesOf(false), ...namesOf(true), ...conduitLabels];
-  const labels = view === "section" ? withoutRepeated(waiting) : waiting;
 
-  const nearest = view === "section" ? roomForLabels(labels, look) : 0;
-  const heights = drawHeights(frame, components, { room, reach, nearest });
-  const placed = [...ceilingName, ...placeLabels(labels, room, look.heightOf)];
+  const nearest = view === "section" ? roomForLabels(waiting, look) : 0;
+  const { dimensions, withoutLine } = drawHeights(frame, components, { room, reach, nearest });
+  const inNames = heightsInNames(withoutLine);
+  const named = waitingWithHeights(waiting, inNames);
+  const labels = view === "section" ? withoutRepeated(named) : named;
+  const placed = [
+    ...drawMovedNames(components, inNames, room),
+    ...withCeilingHeight(ceilingName, backdrop, { heights: inNames, room }),
+    ...placeLabels(labels, room, look.heightOf),
+  ];
   for (const { taken } of placed) for (const box of taken) extendByBox(reach, box);
   const shapes = [
-    ...components.flatMap(({ names }) => names),
     ...connections.flatMap(({ movedLabel }) => movedLabel?.shapes ?? []),
     ...placed.flatMap(({ shapes }) => shapes),
-    ...heights,
+    ...dimensions,
   ];
   return { shapes, reach };
+}
+
+/** They stay where they are. With a height they take more room than before. */
+function drawMovedNames(
+  components: readonly ViewComponent[],
+  heights: HeightsInNames,
+  room: TextRoom,
+): PlacedText[] {
+  const names = components.flatMap(({ movedNames }) => movedNames);
+  return names.map((name) => {
+    const text = drawnMovedName(name, heights);
+    return heights.has(name.spec.id) ? room.take(text) : text;
+  });
 }
 
 /** Equal things with equal names that stand behind each other are one to the eye. */
@@ -83,9 +104,14 @@ const keepName = keepValues<PlacedText>();
 const CEILING_MARGIN = 0.15;
 
 /** Under the ceiling's line or on it, from its usual place as far to the left as something hangs there */
-function placeCeilingName({ ceilingName }: Backdrop, room: TextRoom): PlacedText[] {
+function placeCeilingName(
+  { ceilingName }: Backdrop,
+  room: TextRoom,
+  height?: string,
+): PlacedText[] {
   if (!ceilingName) return [];
-  const { label, start } = ceilingName;
+  const { start, label: name } = ceilingName;
+  const label = height ? { ...name, text: `${name.text} ${height}` } : name;
   const [usual] = inkBoxes([label], LONGEST_RISE) as [Box];
   return room.place([label], (_, taken) => {
     const { x, y } = freeAlongCeiling(usual, start, taken) ?? usual;
@@ -95,6 +121,18 @@ function placeCeilingName({ ceilingName }: Backdrop, room: TextRoom): PlacedText
       taken: [{ kind: "text", ...usual, x, y }],
     }));
   });
+}
+
+/** Between the ends of a full wall there is no room for the line that would tell it. */
+function withCeilingHeight(
+  names: PlacedText[],
+  backdrop: Backdrop,
+  { heights, room }: { heights: HeightsInNames; room: TextRoom },
+): PlacedText[] {
+  const [height] = heights.get("ceiling") ?? [];
+  if (!height) return names;
+  for (const name of names) room.lift(name);
+  return placeCeilingName(backdrop, room, height);
 }
 
 function freeAlongCeiling(usual: Box, start: number, taken: TakenRoom): Box | undefined {
@@ -112,7 +150,7 @@ function freeAlongCeiling(usual: Box, start: number, taken: TakenRoom): Box | un
 
 /**
  * Nothing is named below the floor, nor beyond what the view shows of the wall. On a plan the names of
- * rooms and the circles of wall tags are in the way.
+ * rooms and wall tags are in the way.
  */
 function backdropObstacles(
   { scene, view, outOfSight }: ViewFrame,
@@ -120,8 +158,8 @@ function backdropObstacles(
 ): Obstacle[] {
   if (view === "plan") {
     const words = scene.planUnderlay ? planWords(scene.planUnderlay) : [];
-    const circles = allWallTags(scene).map((tag) => circleBox(tagBubbleCenter(tag)));
-    return [...keepWords(words, { key: "" }, () => words.map(asText)), ...circles.map(asText)];
+    const marks = allWallTags(scene).flatMap(wallTagBoxes);
+    return [...keepWords(words, { key: "" }, () => words.map(asText)), ...marks.map(asText)];
   }
   const drawn = [...shapes, ...levels];
   const texts = drawn.filter(({ kind }) => kind === "label");
@@ -142,11 +180,6 @@ function asLine(box: Box): Obstacle {
   return { kind: "line", ...box };
 }
 
-function circleBox({ x, y }: Point): Box {
-  const side = 2 * tagBubbleRadius;
-  return { x: x - tagBubbleRadius, y: y - tagBubbleRadius, w: side, h: side };
-}
-
 const LONGEST_RISE = 6;
 const FAR = 1e5;
 const belowFloor = { x: -FAR, y: -FAR, w: 2 * FAR, h: FAR };
@@ -156,13 +189,16 @@ function drawHeights(
   frame: ViewFrame,
   components: readonly ViewComponent[],
   { room, reach, nearest }: { room: TextRoom; reach: UvBounds; nearest: number },
-): DrawPrimitive[] {
-  if (frame.view === "plan") return [];
+): HeightsInView {
+  if (frame.view === "plan") return { dimensions: [], withoutLine: [] };
   const heights = placeHeights(shownHeights(components, frame.look.shownPart), room, nearest);
-  for (const height of heights) extendByBox(reach, dimensionBox(height));
+  for (const height of heights.dimensions) extendByBox(reach, dimensionBox(height));
   const ofCeiling = drawCeilingHeight(frame, room, reach);
-  for (const height of ofCeiling) extendByBox(reach, dimensionBox(height));
-  return [...heights, ...ofCeiling];
+  for (const height of ofCeiling.dimensions) extendByBox(reach, dimensionBox(height));
+  return {
+    dimensions: [...heights.dimensions, ...ofCeiling.dimensions],
+    withoutLine: [...heights.withoutLine, ...ofCeiling.withoutLine],
+  };
 }
 
 /** To the left of everything else; where the view ends with its wall, inside of that end. */
@@ -170,8 +206,8 @@ function drawCeilingHeight(
   { view, look, stretch, outOfSight, scene: { wall, ceiling } }: ViewFrame,
   room: TextRoom,
   { minU, maxU }: UvBounds,
-): DimensionPrimitive[] {
-  if (!ceiling?.showDim) return [];
+): HeightsInView {
+  if (!ceiling?.showDim) return { dimensions: [], withoutLine: [] };
   const [beyond] = outOfSight;
   if (beyond) {
     const end = beyond.x + beyond.w;
@@ -184,7 +220,8 @@ function drawCeilingHeight(
   }
   const lo = view === "elevation" ? stretch.min : wall ? -wallThickness(wall) : 0;
   const place = { item: { lo, hi: maxU }, distance: lo - minU + 6 };
-  return [room.take(placeHeight(ceilingHeight(ceiling, { view, ...look }, place))).dimension];
+  const { dimension } = room.take(placeHeight(ceilingHeight(ceiling, { view, ...look }, place)));
+  return { dimensions: [dimension], withoutLine: [] };
 }
 
 /** In a section all equipment stands in one column, with its names beside it: heights stand beyond. */

@@ -45,7 +45,7 @@ export interface FlagMember {
   link: SchematicLink;
   end: EndName;
   pin: Point;
-  /** From the jack to the point where the branches meet; empty for a flag of one wire. */
+  /** From the jack to the point where the branches meet; empty for a flag right at its jack. */
   branch: Point[];
   /** The wire's own label, where labels stand at the ends. */
   pill?: PillPose;
@@ -182,7 +182,7 @@ function flagGroup(
 ): FlagGroup {
   const [first] = ends as [TagEnd];
   const { link, end, anchor, side } = first;
-  if (ends.length === 1) {
+  if (ends.length === 1 && !reach) {
     const members = [{ link, end, pin: anchor, branch: [] }];
     return { link, end, anchor, side, label: link.tag || "?", members };
   }
@@ -223,9 +223,8 @@ function memberPill(
 }
 
 function endTexts(ends: readonly TagEnd[], labelling: FlagLabelling): (string | null)[] {
-  return ends.map(({ link }) =>
-    labelling.placement === "ends" ? tagCableText(link, labelling) : null,
-  );
+  const hasOwn = labelling.placement === "ends" && ends.length > 1;
+  return ends.map(({ link }) => (hasOwn ? tagCableText(link, labelling) : null));
 }
 
 // ── Trunks ───────────────────────────────────────────────────────────────────
@@ -240,10 +239,11 @@ interface TrunkReach {
 
 /**
  * Where the jacks of two cables lie among each other, each has an upright line of its own. The
- * shorter one stands nearer to the device.
+ * shorter one stands nearer to the device. All of these flags begin beyond the last line, where the
+ * hops over it are in sight, and so does the flag of a single wire between them.
  *
- *   ●──┬─────[ A ▷
- *   ●──┼──┬──[ B ▷
+ *   ●──┬──∩──[ A ▷
+ *   ●──∩──┬──[ B ▷
  *   ●──╯  │
  *   ●─────╯
  */
@@ -270,15 +270,34 @@ function trunksApart(
     trunk.lane = 0;
     while (taken.includes(trunk.lane)) trunk.lane += 1;
   }
-  return new Map(
-    trunks.map((trunk) => {
-      const others = beside(trunk);
-      const length = Math.max(...others.map((other) => other.length));
-      const last = Math.max(...others.map(({ lane }) => lane));
-      const reachOf = (lane: number) => length + lane * schematicGrid;
-      return [trunk.ends, { turn: reachOf(trunk.lane), end: reachOf(last) }];
-    }),
-  );
+  const reaches = new Map<readonly TagEnd[], TrunkReach>();
+  for (const trunk of trunks) {
+    const others = beside(trunk);
+    const length = Math.max(...others.map((other) => other.length));
+    const last = Math.max(...others.map(({ lane }) => lane));
+    const reachOf = (lane: number) => length + lane * schematicGrid;
+    const end = last > 0 ? reachOf(last + 1) : length;
+    reaches.set(trunk.ends, { turn: reachOf(trunk.lane), end });
+  }
+  for (const ends of groups) {
+    const [end] = ends as [TagEnd];
+    const lines = trunks.filter((trunk) => ends.length === 1 && isAcross(trunk, end));
+    if (lines.length === 0) continue;
+    const turns = lines.map((line) => reaches.get(line.ends)?.turn ?? 0);
+    const past = Math.max(...turns) + schematicGrid;
+    reaches.set(ends, { turn: past, end: past });
+  }
+  return reaches;
+}
+
+/** Whether the upright line of a cable stands between a jack and its flag. */
+function isAcross(
+  { ends: [other], top, bottom }: { ends: readonly TagEnd[]; top: number; bottom: number },
+  { link, end, anchor, side }: TagEnd,
+): boolean {
+  // Where the user has put a flag, its stub finds its own way.
+  if (link[end]?.flagAt || top >= anchor.y || bottom <= anchor.y) return false;
+  return other?.side === side && other.anchor.x === anchor.x;
 }
 
 /** Long enough for the longest label on a branch. */
@@ -322,13 +341,13 @@ export function flagGroupHasLink({ members }: FlagGroup, linkIds: ReadonlySet<Id
   return members.some(({ link }) => linkIds.has(link.id));
 }
 
-/** Path and colour of each branch; nothing for a flag of one wire. */
+/** Path and colour of each branch; nothing for a flag right at its jack. */
 export function flagBranchPaths(
   { members }: FlagGroup,
   paths: ReadonlyMap<string, string>,
   standards: SchematicStandards,
 ): { d: string; color: string }[] | null {
-  if (members.length < 2) return null;
+  if (members.every(({ branch }) => branch.length === 0)) return null;
   return members.map((member) => ({
     d: paths.get(branchId(member)) ?? plainPath(member.branch),
     color: wireStyle(member.link, { standards }).stroke,

@@ -4,6 +4,7 @@ import type { Point, SchematicDevice } from "../../../../foundations/model/scene
 import { pageGeometry } from "../../geometry/pageGeometry";
 import { overlaps } from "../../routing/areas";
 import { placedWires } from "../placedWires";
+import { hopRadius } from "../wireCrossings";
 import { drawnFlags, flagTrunk } from "./flagGroups";
 import {
   flagArea,
@@ -137,6 +138,34 @@ test("each of two combined flags whose jacks lie among each other has an upright
   expect(uprights.map(({ length }) => length)).toEqual([1, 1]);
   expect(uprights[0]).not.toEqual(uprights[1]);
 });
+
+test.each([
+  ["two combined flags", { "2": "even", "4": "even" }],
+  ["a combined flag and one of a single wire", { "4": "odd" }],
+])(
+  "%s whose jacks lie among each other hop over each other",
+  (_, cables: Record<string, string>) => {
+    const links = ["1", "2", "3", "4"].map((portId) => ({
+      ...{ id: portId, signal: "audio", format: "analog-audio", renderMode: "tag" as const },
+      ...{
+        cableId: `A-00${portId}`,
+        combineId: cables[portId] ?? (portId === "2" ? undefined : "odd"),
+      },
+      ...{ from: { deviceId: "a", portId }, to: { deviceId: "elsewhere", portId } },
+    }));
+    const page = pageGeometry({ devices: [row("a", 0, ["1", "2", "3", "4"])], links });
+    const flags = drawnFlags(page, [], "center");
+    expect(flags).toHaveLength(2);
+    const [first = 0, second = 0] = flags.map(({ members }) =>
+      Math.max(...members.flatMap(({ branch }) => uprightPlaces(branch)), 0),
+    );
+    const crossed = Math.max(first, second) === first ? flags[1] : flags[0];
+    const x = Math.max(first, second);
+    // A hop needs room on both sides, and must not lie under the label.
+    const lines = crossed?.members.map(({ branch }) => branch.at(-1)?.x ?? 0) ?? [];
+    expect(Math.min(...lines)).toBeGreaterThan(x + hopRadius);
+  },
+);
 
 test("the flags of a wall plate leave the wire between them its way out", () => {
   const names = ["1", "2", "3", "4", "5"];
