@@ -200,6 +200,16 @@ test("on a large plan, a press beside a thing smaller than its name drags the th
   }
 });
 
+test("what is drawn beside a plate can be held there", async () => {
+  const hand = await openSurface(program.page, "plate");
+  await hand.key("r");
+  await hand.drag([-30, -280], [60, 40]);
+  await hand.key("s");
+  await hand.drag([-15, -270], [80, 0]);
+  const [box] = await hand.items();
+  expect(box?.at[0]).toBeCloseTo(80);
+});
+
 test.each(drawings)("a callout that is aligned on the %s points where it did", async (surface) => {
   const hand = await takeSurface(program.page, surface);
   const before = await hand.places();

@@ -27,6 +27,11 @@ import {
 } from "../../tests/fixtures/randomRoom/historyEdits";
 import { itemEdits } from "../../tests/fixtures/randomRoom/itemEdits";
 import { markerEdits } from "../../tests/fixtures/randomRoom/markerEdits";
+import {
+  planConduitEdits,
+  planConduits,
+  wanderedConduit,
+} from "../../tests/fixtures/randomRoom/planConduits";
 import { leftBehind, wallPartEdits, wallParts } from "../../tests/fixtures/randomRoom/wallParts";
 import type { Scene, WallTag } from "../foundations/model/scene";
 import { emptyLibraryState, setLibraryState } from "../library/services/libraryState";
@@ -41,6 +46,7 @@ const edits = {
   ...equipmentEdits,
   ...markerEdits,
   ...wallPartEdits,
+  ...planConduitEdits,
   ...historyEdits,
 };
 
@@ -86,7 +92,7 @@ function run(steps: readonly Step[]): Fault | undefined {
 function faultAfter(name: string, step: number): { text: string; fault?: string } | undefined {
   const { may = "", make } = edits[name] ?? {};
   const [before, names, issued, past] = [drawings(), sharedNames(), issuedDrawings(), store().past];
-  const parts = wallParts();
+  const [parts, conduits] = [wallParts(), planConduits()];
   whileDragging.fault = undefined;
   const [text, ...things] = make?.(step, name) ?? [];
   if (!text) return undefined;
@@ -109,7 +115,7 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
       difference(acts) ??
       wrongTurn(acts) ??
       outsideItsRack() ??
-      (name in markerEdits ? leftBehind(parts) : undefined) ??
+      (name in markerEdits ? (leftBehind(parts) ?? wanderedConduit(conduits)) : undefined) ??
       partedNames(names) ??
       changedIssue(issued) ??
       undoFault(before, past));

@@ -39,7 +39,7 @@ import {
   withOthersAsBefore,
 } from "./model/editScope";
 import { withoutLostItems } from "./model/selection";
-import { mapDrawings, storeDrawings } from "./model/storedDrawings";
+import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
 import { waitingWiresMessage } from "./model/waitingWiresMessage";
 
 /**
@@ -70,7 +70,7 @@ export function inWork<State extends EditorState>(
 ): GetState<State> {
   return (seen = usual) => {
     const state = get();
-    const scene = seen === "shown" ? state.scene : sceneInWork(state.scene, seen);
+    const scene = seen === "shown" ? state.scene : editedScene(state.scene, seen);
     return scene === state.scene ? state : { ...state, scene };
   };
 }
@@ -246,14 +246,29 @@ function finishEdit(next: Scene, before: Scene, copies: Copies): void {
 export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
   if (!pendingChange) openPendingChange(set, get);
   const { scene: shown, isDragging } = get("shown");
-  const scene = sceneInWork(shown, "front");
-  const isOlder = olderDrawingInFront(scene) !== null;
-  const atPress = sceneInWork(pendingChange?.scene ?? shown, "front");
-  const moved = isOlder ? next : withFollowingItems(next, scene, atPress);
+  const before = sceneInWork(pendingChange?.scene ?? shown, "front");
+  if (olderDrawingInFront(before)) {
+    set({ scene: settledEdit(next, before, shown), isDragging: true });
+    return;
+  }
+  const moved = withFollowingItems(next, before);
   // Sheets that went out may be in sight: the first move parts their drawings from this one.
-  const edited =
-    isDragging && !isOlder ? withOpenVersions(moved, shown) : settledEdit(moved, scene, shown);
-  set({ scene: edited, isDragging: true });
+  const settled = isDragging ? moved : withIssuedDrawings(moved, before);
+  const scene = withOpenVersions(settled, shown);
+  if (moved !== next) scenesOfDrags.set(scene, withOlderVersionsOf(next, settled));
+  set({ scene, isDragging: true });
+}
+
+/**
+ * What a drag itself has changed since its press, by the scene that it shows. All else follows from that anew
+ * with each move: so it never matters which way the pointer has taken.
+ *
+ *   press ─── moves ───► scene of the drag ─── what follows ───► shown
+ */
+const scenesOfDrags = new WeakMap<Scene, Scene>();
+
+function editedScene(shown: Scene, scope: EditScope): Scene {
+  return scenesOfDrags.get(shown) ?? sceneInWork(shown, scope);
 }
 
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
@@ -286,11 +301,11 @@ export function settlePendingChange(set: SetState, get: GetState): void {
 
 function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
   const { scene: shown } = get("shown");
-  const [scene, former] = [sceneInWork(shown, "front"), sceneInWork(before, "front")];
+  const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
   if (olderDrawingInFront(scene)) return;
   const dragged = withMarkupOnDrawings(withDraggedItemsSettled(scene, former), former);
   const settled = withIssuedDrawings(dragged, former);
-  if (settled === scene) return;
+  if (settled === sceneInWork(shown, "front")) return;
   set({ scene: withOpenVersions(settled, shown) });
   const userMessage = lostConduitsMessage(scene, settled);
   if (userMessage) set({ userMessage });

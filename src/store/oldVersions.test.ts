@@ -78,6 +78,15 @@ test("a duplicate is a copy of what is seen, also of an older version", () => {
   store().setCeiling({ height: 144 });
   store().addWallElevation({ seedFromActive: true });
   expect(store().scene).toMatchObject({ components: [{}], ceiling: { height: 144 } });
+
+  const sheet = () => store().scene.sheet?.pages.at(-1);
+  const { id = "", currentVersionId = "" } = sheet() ?? {};
+  store().addSheetTag({ x: 2, y: 2 });
+  store().addSheetPageVersion(id);
+  store().removeSheetTag(sheet()?.tags[0]?.id ?? "");
+  store().setSheetPageVersion(id, currentVersionId);
+  store().duplicateSheetPage();
+  expect(sheet()).toMatchObject({ sheetNumber: "AV101", tags: [{}] });
 });
 
 test("walls and plates change the page's last version", () => {

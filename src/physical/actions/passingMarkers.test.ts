@@ -70,3 +70,22 @@ test("a second marker near a row of racks leaves the last one in the row", () =>
   expect(racks.map(pose)).toEqual(before);
   expect(plan()?.wallTags).toHaveLength(2);
 });
+
+test("a wall that is copied for the next room leaves the first one its display", () => {
+  const { tag } = taggedWall();
+  const display = add("generic-50", { view: "plan", u: 90, v: 3 });
+  const before = pose(display);
+  store().selectPlanWallTag(tag);
+  store().copySelection();
+  store().pasteClipboard();
+  const copy = plan()?.wallTags.at(-1);
+  if (!copy) throw new Error("The marker was not pasted.");
+  store().updatePlanWallTag(copy.id, { moveItemsWithTag: true });
+  // In two goes, the first of which ends before the same wall.
+  dragMarker(copy.id, { u: 80, v: 6 });
+  dragMarker(copy.id, { u: 460, v: 0 });
+  expect(itemsOf(copy.wallElevationId)).toHaveLength(2);
+  expect(itemsOf("elev-default")).toHaveLength(2);
+  expect(pose(display)).toEqual(before);
+  expect(plan()?.components.map(({ id }) => place(onPlan(id))[0])).toEqual([30, 90, 430, 490]);
+});

@@ -6,7 +6,12 @@ import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
-import { blankUnderlay, underlayNativeBounds, underlayWorldBounds } from "../model/plans/underlays";
+import {
+  blankUnderlay,
+  underlayNativeBounds,
+  underlayWorldBounds,
+  vectorPageUnderlay,
+} from "../model/plans/underlays";
 import {
   defaultDxfTransform,
   planToUnderlay,
@@ -255,6 +260,25 @@ test.each<[string, PlanUnderlay, unit: number, isInPlace: boolean]>([
     expect(store().userMessage === null).toBe(isInPlace);
   },
 );
+
+test.each([
+  ["a new door", 0, true],
+  ["the building a quarter of an inch farther on its sheet", 18, false],
+])("a message tells of a printed revision that doesn't lie in place: %s", (_, moved, isInPlace) => {
+  const printed = (rooms: readonly number[]) => {
+    const walls = rooms.map((x) => `0 M${x} 900L${x + 400} 900L${x + 400} 1700L${x} 1700Z`);
+    const vector = { format: 1, unitsPerPt: 10, pageIndex: 0, width: 7920, height: 6120 } as const;
+    const frame = "0 M100 100L7820 100L7820 6020L100 6020Z";
+    return vectorPageUnderlay({ ...vector, styles: [{}], pieces: [frame, ...walls] }, "Plan.pdf");
+  };
+  store().importPlanPdfPages([printed([1000, 2000, 3000])]);
+  store().applyPlanDrawingScale(48);
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 100, v: 100 });
+  store().clearUserMessage();
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([printed([1000, 2000, 3000, 3300].map((x) => x + 10 * moved))]);
+  expect(store().userMessage === null).toBe(isInPlace);
+});
 
 test("a revision that is printed at half size shows the building as large as before", () => {
   store().importPlanPdfPages([page(0)]);

@@ -51,6 +51,17 @@ test("the typical wall of two equal rooms has its panel once, and each room keep
   expect(store().past.length).toBeGreaterThan(0);
 });
 
+test("what was copied with a room is what the typical wall has there, also on another floor", () => {
+  mark(0);
+  addPanel(20, "201");
+  store().addPlanDocument();
+  const upper = () => store().scene.planDocuments?.[1];
+  const copied = addPanel(21, "301");
+  store().assignPlanWallTagElevation(mark(0, { planDocumentId: upper()?.id }), wall()?.id);
+  expect(namesOnWall()).toEqual(["201"]);
+  expect(upper()?.components.map(({ id }) => id)).toEqual([copied]);
+});
+
 test("a marker of another room that is moved, widened, linked elsewhere or deleted leaves the first one alone", () => {
   mark(0);
   addPanel(20, "201");

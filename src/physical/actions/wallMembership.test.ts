@@ -67,6 +67,37 @@ test("a conduit up above the ceiling goes with its box to another wall, and stil
   expect(store().scene.connections[0]?.toPoint).toMatchObject({ x: along + 40, z: 114 });
 });
 
+test("on a plan, conduits go with a wall that is turned or seen from its other side, and only with that", () => {
+  store().setActiveView("elevation");
+  const box = `plan-from-${add("box-2gang", { view: "elevation", u: -60, v: 18 })}`;
+  store().setActiveView("plan");
+  const options = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0 } as const;
+  const planDocumentId = plan()?.id ?? "";
+  const { tagId } = store().placePlanWallTag({ planDocumentId, ...options, width: 200 });
+  const lectern = add("box-2gang", { view: "plan", u: 0, v: 80 });
+  store().addStubToPoint(box, { view: "plan", u: 90, v: 90 });
+  store().addStubToPoint(lectern, { view: "plan", u: 30, v: 120 });
+  const ends = () =>
+    plan()?.connections.map(({ toPoint }) =>
+      [toPoint?.x, toPoint?.y].map((at = 0) => Math.round(at)),
+    );
+
+  store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
+  expect(place(onPlan(box)).slice(0, 2)).toEqual([-60, 1.25]);
+  expect(ends()).toEqual([
+    [-90, -90],
+    [30, 120],
+  ]);
+  store().undo();
+  // The marker comes to see what it has not taken along.
+  store().updatePlanWallTag(tagId, { moveItemsWithTag: true });
+  store().updatePlanWallTag(tagId, { bearingDeg: 90 });
+  expect(ends()).toEqual([
+    [-90, 90],
+    [30, 120],
+  ]);
+});
+
 test("a box that is dragged past the end of its conduit leaves it there", () => {
   store().setActiveView("elevation");
   const box = add("box-2gang", { view: "elevation", u: 0, v: 18 });

@@ -92,6 +92,7 @@ test("a mount goes with its display, also on the plan", () => {
   const before = place(onPlan(`plan-from-${mount}`))[0] ?? 0;
   store().dragBy(`plan-from-${display}`, { view: "plan", du: 10, dv: 0 });
   expect(place(onPlan(`plan-from-${mount}`))[0]).toBe(before + 10);
+  store().endChange();
 
   store().setActiveView("elevation");
   const mountCenter = place(onPlan(`plan-from-${mount}`))[0] ?? 0;

@@ -6,6 +6,7 @@ import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { paneShownPage } from "../../store/model/panePages";
 import { installStoreWiring } from "../../store/storeWiring";
+import { platePixelsPerInch, plateSize } from "../model/plateTypes";
 import { viewportPlate } from "../model/plateVersions";
 
 const store = editorStore.getState;
@@ -289,6 +290,20 @@ test("a smaller plate says how many of its connectors have moved", () => {
   for (let i = 0; i < 3; i++) store().addWallplateConnection(id, "hdmi");
   store().setWallplateType(id, "2-gang");
   expect(store().userMessage).toBe('On "Wall plate 1", 1 connector had to move.');
+});
+
+test("on a plate of another size, notes stay on it or as far beside it as they were", () => {
+  const id = store().createWallplate(false);
+  const [small = 0, large = 0] = [plateSize("1-gang").w, plateSize("3-gang").w].map(
+    (side) => side * platePixelsPerInch,
+  );
+  store().setWallplateType(id, "3-gang");
+  for (const x of [-200, 9, large - 9, large + 50]) {
+    store().addWallplateAnnotation(id, { type: "rect", x, y: -100, w: 60, h: 40 });
+  }
+  store().setWallplateType(id, "1-gang");
+  const corners = plate().annotations.map(({ x, y }) => [x, y]);
+  expect(corners).toEqual([-200, 9, small - 4, small + 50].map((x) => [x, -100]));
 });
 
 test("choosing what is already set leaves no step to undo", () => {

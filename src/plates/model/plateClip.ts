@@ -37,14 +37,16 @@ export function plateClipMiddle({ connections, annotations }: PlateClip): Point 
   return { x: u, y: v };
 }
 
-/** Whether copies that are moved so far would cover what lies on the plate. Travel in inches. */
+/** Whether one of the copies, moved so far, would cover what lies on the plate. Travel in inches. */
 export function isPlateClipPlaceTaken(plate: Wallplate, clip: PlateClip, by: Point): boolean {
-  const [insert] = placedInserts(plate, clip.connections, by);
-  if (insert) return isSpotTaken(plate.connections, insert);
-  return clip.annotations.slice(0, 1).some(({ x, y }) => {
-    const spot = { x: x + by.x * platePixelsPerInch, y: y + by.y * platePixelsPerInch };
-    return isSpotTaken(plate.annotations, spot);
+  const inserts = placedInserts(plate, clip.connections, by);
+  const marks = clip.annotations.map(({ x, y }) => {
+    return { x: x + by.x * platePixelsPerInch, y: y + by.y * platePixelsPerInch };
   });
+  return (
+    inserts.some((insert) => isSpotTaken(plate.connections, insert)) ||
+    marks.some((mark) => isSpotTaken(plate.annotations, mark))
+  );
 }
 
 /**

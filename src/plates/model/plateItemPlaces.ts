@@ -129,6 +129,7 @@ function withRoomAtEdge(
  * else stays. Gives the number of inserts that find none.
  */
 export function changePlateType(plate: Wallplate, plateType: string): number {
+  const former = plateSize(plate.plateType);
   plate.plateType = plateType;
   const isInside = (insert: WallplateConnection) => canBeMounted(plate, insert);
   const settled: WallplateConnection[] = [];
@@ -151,16 +152,17 @@ export function changePlateType(plate: Wallplate, plateType: string): number {
   }
   const { w, h } = plateSize(plateType);
   for (const annotation of plate.annotations) {
-    annotation.x = keepCornerWithin(annotation.x, w);
-    annotation.y = keepCornerWithin(annotation.y, h);
+    annotation.x = cornerOnSide(annotation.x, former.w, w);
+    annotation.y = cornerOnSide(annotation.y, former.h, h);
   }
   return crowded;
 }
 
-/** A bit of every markup item stays on the plate, where it can be taken hold of. */
 const MARKUP_GRIP = 4;
 
-function keepCornerWithin(corner: number, plateInches: number): number {
-  const last = Math.max(0, plateInches * platePixelsPerInch - MARKUP_GRIP);
-  return Math.min(Math.max(0, corner), last);
+/** A bit of the markup on a plate stays on it. What lies beside the plate keeps its distance. */
+function cornerOnSide(corner: number, formerInches: number, inches: number): number {
+  const end = inches * platePixelsPerInch;
+  const beyond = corner - formerInches * platePixelsPerInch;
+  return beyond >= 0 ? end + beyond : Math.min(corner, end - MARKUP_GRIP);
 }

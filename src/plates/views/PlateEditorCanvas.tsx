@@ -240,9 +240,7 @@ function PlateDrawing(props: PlateDrawingProps) {
   const standards = useEditor((state) => state.scene.schematicStandards);
   const { w, h } = platePixels(plate.plateType);
   return (
-    // What reaches past the plate is cut off; its own edge is not.
-    <svg x={-1} y={-1} width={w + 2} height={h + 2} viewBox={`-1 -1 ${w + 2} ${h + 2}`}>
-      <title>{plate.name}</title>
+    <>
       <PlateOutline plate={shownPlate} />
       <AnnotationMarkupLayer
         annotations={shownPlate.annotations}
@@ -250,16 +248,20 @@ function PlateDrawing(props: PlateDrawingProps) {
         selectedIds={selected}
         onPointerDown={presses.pressMarkup}
       />
-      {shownPlate.connections.map((connection) => (
-        <PlateConnectionItem
-          key={connection.id}
-          {...{ plate, connection, standards }}
-          selected={selected.includes(connection.id)}
-          isRenamed={connection.id === editedId}
-          onPress={(event, part) => presses.pressConnection(connection.id, event, part)}
-        />
-      ))}
-    </svg>
+      {/* Connectors are cut off at the plate's edge. Notes may stand beside it, as on paper. */}
+      <svg width={w} height={h}>
+        <title>{plate.name}</title>
+        {shownPlate.connections.map((connection) => (
+          <PlateConnectionItem
+            key={connection.id}
+            {...{ plate, connection, standards }}
+            selected={selected.includes(connection.id)}
+            isRenamed={connection.id === editedId}
+            onPress={(event, part) => presses.pressConnection(connection.id, event, part)}
+          />
+        ))}
+      </svg>
+    </>
   );
 }
 

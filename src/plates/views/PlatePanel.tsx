@@ -175,7 +175,6 @@ function ConnectionFields({
       {isJack && (
         <PropertyRow label="Text">
           <TextInput
-            live
             aria-label="Text"
             value={name}
             onChange={(event) => actions.renameWallplateConnection(plateId, id, event.target.value)}

@@ -1,6 +1,7 @@
 import { type RefObject, useMemo } from "react";
 import { frameTransform } from "../../foundations/model/canvas/camera";
 import { centredCameraFrame, fitBoundsToView } from "../../foundations/model/canvas/navigation";
+import { boxAround } from "../../foundations/model/geometry/boxes";
 import type { Point, UvPoint, Wallplate } from "../../foundations/model/scene";
 import { useCanvasCamera } from "../../foundations/views/canvas/useCanvasCamera";
 import { useElementSize } from "../../foundations/views/canvas/useElementSize";
@@ -17,7 +18,7 @@ interface PointerPlace {
 
 /** How the user looks at a plate: what is where on the screen. */
 export function usePlateView(
-  { plateType }: Wallplate,
+  { plateType, annotations }: Wallplate,
   containerRef: RefObject<HTMLDivElement | null>,
 ) {
   const size = useElementSize(containerRef);
@@ -43,7 +44,8 @@ export function usePlateView(
       return { x: u / platePixelsPerInch, y: v / platePixelsPerInch };
     },
     frameAll(): void {
-      const whole = { x: 0, y: 0, ...platePixels(plateType) };
+      // Notes may stand beside the plate.
+      const whole = boxAround([{ x: 0, y: 0, ...platePixels(plateType) }, ...annotations]);
       const framed = fitBoundsToView(size, whole, frame, zoomLimits);
       if (framed) camera.setCamera(framed);
     },

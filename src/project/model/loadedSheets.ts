@@ -126,9 +126,10 @@ const tags = list(
 );
 
 const wholeNumber = numberBetween(0, 10_000);
+const keptPlace = numberBetween(0, 1e7);
 const keptColumn = record<KeptTable["columns"][number]>({
   needed: { id: text, header: list(text), width: size },
-  optional: {},
+  optional: { csvName: text },
 });
 
 const tables = list(
@@ -149,8 +150,13 @@ const tables = list(
       ipList: anyRecord as Reader<{ columns?: string[]; sort?: TableSort }>,
       cableSchedule: anyRecord as Reader<Partial<CableScheduleOptions>>,
       kept: record<KeptTable>({
-        needed: { columns: list(keptColumn), rows: list(numberBetween(0, 1e7)) },
-        optional: {},
+        needed: { columns: list(keptColumn), rows: list(keptPlace) },
+        optional: {
+          slice: record<NonNullable<KeptTable["slice"]>>({
+            needed: { start: keptPlace, count: keptPlace },
+            optional: {},
+          }),
+        },
       }),
     },
   }),

@@ -269,7 +269,7 @@ test("equipment that is dragged from the wall onto a rack is mounted there, if i
   const dragOntoRack = () => {
     store().beginChange();
     store().dragBy(loose?.id ?? "", { view: "elevation", du: -5, dv: 20 });
-    store().mountDroppedEquipment(loose?.id ?? "");
+    store().mountDroppedEquipment([loose?.id ?? ""]);
     store().endChange();
   };
   const { past } = store();
@@ -287,6 +287,28 @@ test("equipment that is dragged from the wall onto a rack is mounted there, if i
   dragOntoRack();
   expect(store().scene).toBe(scene);
   expect(store().userMessage).toBe("No free rail space in the selected rack.");
+});
+
+test("several that are dragged onto a rack are mounted together, but not with one that stays beside it", () => {
+  const amplifier = store().addSchematicDevice("lea-connect-354") ?? "";
+  for (const id of ["S", amplifier]) store().placeSchematicOnElevation(id);
+  const ids = store()
+    .scene.components.slice(1)
+    .map(({ id }) => id);
+  const dragOntoRack = (...distances: number[]) => {
+    for (const [i, x] of distances.entries()) {
+      store().updatePlacement(ids[i] ?? "", { type: "absolute", pos: { x, y: 5, z: 20 + 10 * i } });
+    }
+    store().beginChange();
+    store().dragByMany(ids, { view: "elevation", du: -100, dv: 0 });
+    store().mountDroppedEquipment(ids);
+    store().endChange();
+  };
+  dragOntoRack(100, 200);
+  expect(panels()).toEqual([]);
+  dragOntoRack(100, 100);
+  expect(store().selectedIds).toEqual(panels().map(({ id }) => id));
+  expect(["S", amplifier].map((id) => device(id)?.assignedRackId)).toEqual(["rack", "rack"]);
 });
 
 test("a rack that stands on the schematic too keeps the size of its model, and goes into no rack", () => {

@@ -84,10 +84,10 @@ export interface DeviceRackActions {
    */
   placeSchematicDeviceInRack(deviceId: Id, rackId: Id, position?: RackPosition): boolean;
   /**
-   * Ends the drag of equipment that stands loose on an elevation: before a rack, it is mounted there if it
-   * fits into racks. Into a full one it doesn't go, and the drag is taken back.
+   * Ends the drag of equipment that stands loose on an elevation: before a rack, it is mounted there if all
+   * of it fits into racks. Into a full one it doesn't go, and the drag is taken back.
    */
-  mountDroppedEquipment(componentId: Id): void;
+  mountDroppedEquipment(componentIds: readonly Id[]): void;
   /** One of `rackSizeOptions`; with "none" the device leaves its rack. */
   setSchematicDeviceRu(deviceId: Id, optionId: string): void;
   setSchematicDeviceSize(deviceId: Id, size: Partial<Size>): void;
@@ -161,26 +161,16 @@ export function createDeviceRackActions(
       return true;
     },
 
-    mountDroppedEquipment(componentId) {
+    mountDroppedEquipment(componentIds) {
       const { scene } = get();
-      const loose = scene.components.find(({ id }) => id === componentId);
-      const middle = middleInView(scene, "elevation", componentId);
-      const install = middle && rackUnderDrop(scene, { view: "elevation", ...middle });
-      const room = loose && rackRoomOfEquipment(scene, loose);
-      if (!install || !room || olderDrawingInFront(scene)) return;
+      const dropped = componentIds.flatMap((id) => droppedOnRack(scene, id) ?? []);
+      const isForRacks = dropped.length > 0 && dropped.length === componentIds.length;
+      if (!isForRacks || olderDrawingInFront(scene)) return;
       cancelPendingChange(set, get);
-      const item = panelOfEquipment(loose, room);
-      const isMounted = commitScene(set, get, "front", (next) => {
-        const devices = devicesOfEquipment(next, componentId).map(({ device }) => device);
-        deleteComponentCascade(next, componentId);
-        if (!installRackItem(next, item, install)) return false;
-        for (const device of devices) {
-          Object.assign(device, linksToElevation(item));
-          syncCopiesOfDevice(next, device.id);
-        }
-        return true;
-      });
-      if (isMounted) get().select(item.id);
+      const isMounted = commitScene(set, get, "front", (next) =>
+        dropped.every((equipment) => mountInRack(next, equipment)),
+      );
+      if (isMounted) get().selectMany(dropped.map(({ item }) => item.id));
       const userMessage = isMounted ? lostConduitsMessage(scene, get().scene) : noRackSpaceText;
       if (userMessage) set({ userMessage });
     },
@@ -275,6 +265,34 @@ function rackProductOf(scene: Scene, device: SchematicDevice): Product | undefin
 // ── Equipment that stands loose on an elevation ──────────────────────────────
 
 type RackRoom = NonNullable<ReturnType<typeof deviceRackSize>>;
+
+interface DroppedEquipment {
+  looseId: Id;
+  /** Its front in the rack */
+  item: SceneComponent;
+  install: NonNullable<ReturnType<typeof rackUnderDrop>>;
+}
+
+/** Null where it isn't before a rack, or goes into none. */
+function droppedOnRack(scene: Scene, looseId: Id): DroppedEquipment | null {
+  const loose = scene.components.find(({ id }) => id === looseId);
+  const middle = middleInView(scene, "elevation", looseId);
+  const install = middle && rackUnderDrop(scene, { view: "elevation", ...middle });
+  const room = loose && rackRoomOfEquipment(scene, loose);
+  return install && room ? { looseId, item: panelOfEquipment(loose, room), install } : null;
+}
+
+/** False when the rack is full. */
+function mountInRack(scene: Scene, { looseId, item, install }: DroppedEquipment): boolean {
+  const devices = devicesOfEquipment(scene, looseId).map(({ device }) => device);
+  deleteComponentCascade(scene, looseId);
+  if (!installRackItem(scene, item, install)) return false;
+  for (const device of devices) {
+    Object.assign(device, linksToElevation(item));
+    syncCopiesOfDevice(scene, device.id);
+  }
+  return true;
+}
 
 /** Null for what goes into no rack. The device knows better than what stands for it. */
 function rackRoomOfEquipment(scene: Scene, component: SceneComponent): RackRoom | null {

@@ -139,7 +139,7 @@ test.each([
   store().setSchematicVersion(first?.currentVersionId ?? "");
   comeBack();
   expect(numbers()).toEqual(["V-001", "N-001", "Loan 3"]);
-  expect(store().userMessage).toBe("V-002 stays deleted: it leads to another page.");
+  expect(store().userMessage).toBe("V-002 isn't back: the page at its other end no longer has it.");
 });
 
 test("settings that stay as they are leave no step to undo", () => {

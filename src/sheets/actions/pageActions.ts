@@ -114,9 +114,11 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     duplicateSheetPage() {
+      const { sheet } = get("shown").scene;
+      const openId = sheet && activeSheetPage(sheet)?.currentVersionId;
       addPage((book) => {
         const source = activeSheetPage(book);
-        return source && copyOfPage(source, nextSheetNumber(book.pages));
+        return source && copyOfPage(sheetVersions.at(source, openId), nextSheetNumber(book.pages));
       });
     },
 

@@ -275,10 +275,9 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     if (!scene.sheet || editingViewportId) return false;
     const page = activeSheetPage(scene.sheet);
     const want: PasteWish = { plane: "sheet", pageId: page?.id };
-    const offset = pasteOffset(want, middleOf(clip.annotations), {
-      step: sheetStep,
-      isTaken: (by) => isSpotTaken(page?.annotations ?? [], movedBy(by, clip.annotations[0])),
-    });
+    const isTaken = (by: Point) =>
+      clip.annotations.some((mark) => isSpotTaken(page?.annotations ?? [], movedBy(by, mark)));
+    const offset = pasteOffset(want, middleOf(clip.annotations), { step: sheetStep, isTaken });
     const pasted = remapSheetClip(clip.annotations, offset);
     commitScene(set, get, "front", ({ sheet }) => {
       const page = sheet && activeSheetPage(sheet);
@@ -452,7 +451,7 @@ function offsetIntoSight(want: PasteWish, anchor: Point): Point | undefined {
   return { x: u - anchor.x, y: want.view === "plan" ? v - anchor.y : 0 };
 }
 
-function movedBy(by: Point, { x, y }: Point = { x: 0, y: 0 }): Point {
+function movedBy(by: Point, { x, y }: Point): Point {
   return { x: x + by.x, y: y + by.y };
 }
 

@@ -7,9 +7,9 @@ import {
 import type { Scene } from "../../foundations/model/scene";
 import {
   agreeInRoom,
+  draggedItems,
+  followDrag,
   followFreeEnds,
-  followingItems,
-  followMove,
 } from "../../physical/model/agreement/agreeingRoom";
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
@@ -36,16 +36,14 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
 
 // ── Drags ────────────────────────────────────────────────────────────────────
 
-/**
- * One move of a drag: other drawings follow it live. What the move left alone stays as it is. `atPress` is
- * how all was when the drag began.
- */
-export function withFollowingItems(scene: Scene, before: Scene, atPress: Scene): Scene {
+/** What a drag has changed since its press, which was with the scene `before`, comes to all other drawings live. */
+export function withFollowingItems(scene: Scene, before: Scene): Scene {
   const now = withFollowingTags(scene, before);
-  const components = followingItems(now, before, atPress);
-  const next = components.size === 0 ? now : cloneSceneParts(now, { components });
-  if (next !== now) followMove(next, before, atPress);
-  followFreeEnds(next, before, atPress);
+  const { ids: components, takesOthers } = draggedItems(now, before);
+  if (components.size === 0) return now;
+  const next = cloneSceneParts(now, { components });
+  if (takesOthers) followDrag(next, before);
+  followFreeEnds(next, before);
   return next;
 }
 

@@ -22,14 +22,10 @@ const TOUCHING = 0.5;
  * The ceiling of the wall in front hangs higher or lower than before: what ended or hung there goes
  * with it, also in the middle of the room. A conduit that ended above it still does.
  */
-export function moveWithCeiling(
-  scene: Scene,
-  { from, to }: { from: number; to: number },
-  library: UserLibrary,
-): void {
-  const touched = (height: number) => Math.abs(height - from) <= TOUCHING;
+export function moveWithCeiling(scene: Scene, move: CeilingMove, library: UserLibrary): void {
+  const { from, to } = move;
   const carried = (height: number) => {
-    if (touched(height)) return to;
+    if (touches(height, from)) return to;
     const isPassed = height > from && height < to - TOUCHING;
     return isPassed ? height + to - from : height;
   };
@@ -42,17 +38,31 @@ export function moveWithCeiling(
   const { boxes } = resolvePlacements(scene);
   const hung = scene.components.filter((component) => {
     const box = boxes.get(component.id);
-    return box && touched(box.max.z) && isMadeForCeilings(scene, component, library);
+    return box && touches(box.max.z, from) && isMadeForCeilings(scene, component, library);
   });
   const ids = new Set<Id>(hung.map(({ id }) => id));
   for (const { id, placement } of hung) {
     const isCarried = placement.type === "relative" && ids.has(placement.ref);
     if (!isCarried) moveComponentBy(scene, id, { view: "elevation", du: 0, dv: to - from });
   }
+  moveInRooms(scene, move, library);
+}
+
+interface CeilingMove {
+  from: number;
+  to: number;
+}
+
+function touches(height: number, ceiling: number): boolean {
+  return Math.abs(height - ceiling) <= TOUCHING;
+}
+
+/** What hangs in the middle of a room has its place on plans alone. */
+function moveInRooms(scene: Scene, { from, to }: CeilingMove, library: UserLibrary): void {
   for (const plan of scene.planDocuments ?? []) {
     for (const item of plan.components) {
       const { placement, size } = item;
-      if (placement.type !== "absolute" || !touched(placement.pos.z + size.h / 2)) continue;
+      if (placement.type !== "absolute" || !touches(placement.pos.z + size.h / 2, from)) continue;
       const isBelow = hangsBelow(scene, { plan, place: placement.pos, height: from });
       if (isBelow && isMadeForCeilings(scene, item, library)) {
         shiftComponent(item, { ...origin, z: to - from });

@@ -71,9 +71,18 @@ export function firstFreeName(name: string, isTaken: (name: string) => boolean):
   return free;
 }
 
-/** The name of a new drawing: "Plan 3" after two others, past those that are taken. */
+/** The name of a new drawing: "Plan 3" after two others. */
 export function nextDrawingName(noun: string, drawings: readonly { name?: string }[] = []): string {
-  let number = drawings.length + 1;
-  while (drawings.some(({ name }) => name?.trim() === `${noun} ${number}`)) number += 1;
-  return `${noun} ${number}`;
+  return nextNumberedName(
+    `${noun} `,
+    drawings.map(({ name }) => name),
+  );
+}
+
+/** One more than there are, past those that are taken: one in between may have been deleted. */
+export function nextNumberedName(start: string, names: readonly (string | undefined)[]): string {
+  const taken = new Set(names.map((name) => name?.trim()));
+  let number = names.length + 1;
+  while (taken.has(`${start}${number}`)) number += 1;
+  return `${start}${number}`;
 }

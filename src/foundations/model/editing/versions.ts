@@ -1,5 +1,5 @@
 import type { Id } from "../scene";
-import { makeListId } from "./ids";
+import { makeListId, nextNumberedName } from "./ids";
 import { copyRecords } from "./recordCopies";
 
 /**
@@ -189,12 +189,9 @@ function newVersion<D extends VersionedDrawing>(id: Id, others: D["versions"]): 
   return { id, ...nameOfNextVersion(others) };
 }
 
-/** "Version 3" after two others, past those that are taken: one in between may have been deleted. */
 function nameOfNextVersion(versions: readonly VersionRecord[]) {
-  const labels = versions.map(versionLabel);
-  let number = versions.length + 1;
-  while (labels.includes(`Version ${number}`)) number += 1;
-  return { label: `Version ${number}`, createdAt: Date.now() };
+  const label = nextNumberedName("Version ", versions.map(versionLabel));
+  return { label, createdAt: Date.now() };
 }
 
 // ── One version ──────────────────────────────────────────────────────────────

@@ -251,7 +251,7 @@ export interface RemovedBackground {
   minY: number;
   maxX: number;
   maxY: number;
-  /** Some corners of a line drawing, spread over it */
+  /** Some corners of its lines, spread over it */
   corners?: Point[];
 }
 /** The image fields mirror the active page. */

@@ -96,9 +96,11 @@ export interface CableScheduleOptions {
 /** What a table on an issued sheet goes on showing */
 export interface KeptTable {
   /** The width is that of the widest text, for letters of height 1. */
-  columns: { id: string; header: string[]; width: number }[];
-  /** Places in the `keptRows` of the sheet set */
+  columns: { id: string; header: string[]; csvName?: string; width: number }[];
+  /** All rows of the table, as places in the `keptRows` of the sheet set */
   rows: number[];
+  /** Those that stand here, where it runs over several places */
+  slice?: { start: number; count: number };
 }
 export interface SheetTable {
   id: Id;
@@ -177,7 +179,10 @@ export interface SheetBook {
   pages: SheetPage[];
   activePageId: Id;
   titleBlock: SheetTitleBlock;
-  /** The cells of rows that issued tables show: equal rows stand here once. */
+  /**
+   * The cells of rows that issued tables show, and after them the id of what each is about. Equal rows stand
+   * here once.
+   */
   keptRows?: string[][];
   /** Older files only; dropped when a project is loaded. */
   viewports?: SheetViewport[];

@@ -150,7 +150,6 @@ function SharedTextArea({
   const wasMixed = useRef(mixed);
   return (
     <TextArea
-      live
       {...shown}
       {...(mixed && { [untypedMark]: "" })}
       onFocus={() => {

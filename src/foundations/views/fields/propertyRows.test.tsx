@@ -20,8 +20,8 @@ test("a stored value that no option has shows as nothing, not as the first optio
   expect(control<HTMLSelectElement>("Format").selectedIndex).toBe(-1);
 });
 
-test("a field that stores each letter leaves Undo to the project until one is typed", () => {
-  mount(<TextInput live aria-label="Title" value="" onChange={vi.fn()} />);
+test("a field leaves Undo to the project until something is typed in it", () => {
+  mount(<TextInput aria-label="Title" value="" onChange={vi.fn()} />);
   const field = control<HTMLInputElement>("Title");
   expect(undoesTyping(field)).toBe(false);
   typeText(field, "Hall");

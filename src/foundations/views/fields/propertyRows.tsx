@@ -155,14 +155,14 @@ export function CheckBox({
   );
 }
 
-interface LiveField {
-  /** Each letter is stored at once. Until there is one, Undo is for the project. */
-  live?: boolean;
+/** A text field leaves Undo to the project until something is typed in it. */
+function useTypingMark() {
+  const [isTyped, setTyped] = useState(false);
+  return { mark: isTyped ? null : { [untypedMark]: "" }, setTyped };
 }
 
 /** A one-line text box in the look of all fields. Takes whatever an input element takes. */
 export function TextInput({
-  live,
   invalid,
   capitals = false,
   offers = [],
@@ -170,22 +170,21 @@ export function TextInput({
   onFocus,
   onChange,
   ...input
-}: ComponentProps<"input"> &
-  LiveField & {
-    invalid?: boolean;
-    /** Letters become capitals as they are typed. */
-    capitals?: boolean;
-    /** Texts to pick instead of typing them; the browser lists those that go on what is typed. */
-    offers?: readonly string[];
-  }) {
+}: ComponentProps<"input"> & {
+  invalid?: boolean;
+  /** Letters become capitals as they are typed. */
+  capitals?: boolean;
+  /** Texts to pick instead of typing them; the browser lists those that go on what is typed. */
+  offers?: readonly string[];
+}) {
   const listId = useId();
-  const [isTyped, setTyped] = useState(false);
+  const { mark, setTyped } = useTypingMark();
   const field = (
     <input
       type="text"
       autoComplete="off"
       spellCheck={false}
-      {...(live && !isTyped && { [untypedMark]: "" })}
+      {...mark}
       {...input}
       onChange={(event) => {
         setTyped(true);
@@ -225,17 +224,16 @@ function raiseLetters(field: HTMLInputElement): void {
 }
 
 export function TextArea({
-  live,
   className = "",
   onFocus,
   onChange,
   ...area
-}: ComponentProps<"textarea"> & LiveField) {
-  const [isTyped, setTyped] = useState(false);
+}: ComponentProps<"textarea">) {
+  const { mark, setTyped } = useTypingMark();
   return (
     <textarea
       rows={2}
-      {...(live && !isTyped && { [untypedMark]: "" })}
+      {...mark}
       {...area}
       onChange={(event) => {
         setTyped(true);

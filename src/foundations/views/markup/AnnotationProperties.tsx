@@ -236,7 +236,6 @@ function ShapeFields({ value, onChange }: PanelProps) {
         <>
           <PropertyRow label="Characters">
             <TextInput
-              live
               aria-label="Characters"
               capitals
               maxLength={2}

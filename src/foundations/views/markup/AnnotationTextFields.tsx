@@ -35,7 +35,6 @@ export function TextFields({
       {isBox && (
         <PropertyRow label={type === "callout" ? "Callout" : "Text"} top>
           <TextArea
-            live
             aria-label={type === "callout" ? "Callout" : "Text"}
             value={value.text ?? ""}
             onChange={(event) => onChange({ text: event.target.value })}
@@ -117,7 +116,6 @@ export function LegendNotes({
       {entries.map(({ id, chars, note }) => (
         <PropertyRow key={id} label={chars}>
           <TextInput
-            live
             aria-label={`Meaning of ${chars}`}
             placeholder="Meaning…"
             value={note}

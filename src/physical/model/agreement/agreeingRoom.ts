@@ -24,10 +24,17 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
  * what it left alone stays as it is. All functions change the scene that they are given.
  */
 
-/** The records that a move of a drag takes along, with those that it has changed itself; none if it takes no others */
-export function followingItems(scene: Scene, before: Scene, atPress: Scene): ReadonlySet<Id> {
+interface MovedItems {
+  /** With all that goes along, in every drawing */
+  ids: ReadonlySet<Id>;
+  /** Some of them have not been moved by the drag itself. */
+  takesOthers: boolean;
+}
+
+/** What a drag has moved since its press */
+export function draggedItems(scene: Scene, before: Scene): MovedItems {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const places = placesThatHold(room, former, atPress);
+  const places = placesThatHold(room, former, { isDragging: true });
   const touched = [...places.flat(), ...turnedItems(room, former)];
   const found = new Map<SceneComponent, Entry>(touched.map((entry) => [entry.item, entry]));
   for (const entry of found.values()) {
@@ -38,22 +45,22 @@ export function followingItems(scene: Scene, before: Scene, atPress: Scene): Rea
   }
   const isLeftBehind = ({ item }: Entry) =>
     former.entriesOf(item.id).some((entry) => entry.item === item);
-  return new Set(
-    [...found.values()].some(isLeftBehind) ? [...found.keys()].map(({ id }) => id) : [],
-  );
+  return {
+    ids: new Set([...found.keys()].map(({ id }) => id)),
+    takesOthers: [...found.values()].some(isLeftBehind),
+  };
 }
 
-/** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
-export function followMove(scene: Scene, before: Scene, atPress: Scene): void {
+/** During a drag all drawings follow, but walls that are only passed by take no notice. */
+export function followDrag(scene: Scene, before: Scene): void {
   partMarkers(scene, before, { isDragging: true });
-  followPlaces(scene, before, atPress);
+  followPlaces(scene, before, { isDragging: true });
   followTurns(new RoomRecords(scene), new RoomRecords(before));
 }
 
-/** `atPress` is how all was when the drag under way began; without one, that is over. */
-function followPlaces(scene: Scene, before: Scene, atPress?: Scene): void {
+function followPlaces(scene: Scene, before: Scene, options: { isDragging: boolean }): void {
   const room = new RoomRecords(scene);
-  const places = placesThatHold(room, new RoomRecords(before), atPress);
+  const places = placesThatHold(room, new RoomRecords(before), options);
   for (const { turned } of places.flat()) {
     if (turned) setPlanRotation(turned.item, turned.rotationDeg);
   }
@@ -62,14 +69,18 @@ function followPlaces(scene: Scene, before: Scene, atPress?: Scene): void {
 }
 
 /** What the user did in the drawing in front holds over all else. */
-function placesThatHold(room: RoomRecords, former: RoomRecords, atPress?: Scene): MarkerTruth[][] {
+function placesThatHold(
+  room: RoomRecords,
+  former: RoomRecords,
+  options: { isDragging: boolean },
+): MarkerTruth[][] {
   const edits = roomEdits(room.scene, former.scene);
   const moved = (isInFront: boolean) =>
     edits
       .filter((edit) => edit.isInFront === isInFront)
       .flatMap((edit) => movedItems(edit, room, former));
   const inFront = oncePerThing(room, moved(true));
-  return [inFront, ...truthsOfMarkers(room, former, atPress), moved(false)];
+  return [inFront, ...truthsOfMarkers(room, former, options), moved(false)];
 }
 
 /** Who moves a thing of two equal rooms in both has moved it once. */
@@ -83,9 +94,9 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
   });
 }
 
-/** The free ends of conduits, on a move of a drag */
-export function followFreeEnds(scene: Scene, before: Scene, atPress: Scene): void {
-  carryEnds(scene, before, wallsWithMovedMarkers(scene, before), atPress);
+/** The free ends of conduits, during a drag */
+export function followFreeEnds(scene: Scene, before: Scene): void {
+  carryEnds(scene, before, wallsWithMovedMarkers(scene, before));
 }
 
 /**
@@ -122,7 +133,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
 
   // Who was moved by hand can't be told any more once all others have followed.
   const moved = movedByHand(scene, before, tags);
-  followPlaces(scene, before);
+  followPlaces(scene, before, { isDragging: false });
 
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
@@ -131,7 +142,11 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   changeWalls(scene, [...moved, ...takenOver(newTies)], changeWall);
   putBoxesBack(scene, before, tags);
   joinDrawings(scene, arrivedItems(roomEdits(scene, before), [...orphans, ...left]), tags);
-  const gone = [...onMarkedWalls(scene, newTies), ...carriedOffWalls(scene, before, tags)];
+  const gone = [
+    ...onMarkedWalls(scene, newTies),
+    ...carriedOffWalls(scene, before, tags),
+    ...itemsOfCarriers(scene, tags),
+  ];
   changeWalls(scene, gone, leaveWall);
 
   followTurns(new RoomRecords(scene), new RoomRecords(before));
@@ -216,6 +231,17 @@ function carriedOffWalls(
       const left = edited.filter((edit) => isPlacedAnew(edit) && isLeft(edit));
       return left.map(({ item }) => ({ drawing, item }));
     });
+}
+
+/**
+ * A marker that takes its items along leaves those of another wall over which it lay, such as the one that it was
+ * copied from.
+ */
+function itemsOfCarriers(scene: Scene, tags: ReadonlyMap<WallTag, TagChange>): Entry[] {
+  const room = new RoomRecords(scene);
+  return room.ties
+    .filter(({ tag }) => tag.moveItemsWithTag && tags.get(tag) === "moved")
+    .flatMap((tie) => entriesOf(tie.plan).filter((entry) => room.twinBy(tie, entry)));
 }
 
 interface ArrivedItems {

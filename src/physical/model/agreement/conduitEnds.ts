@@ -1,7 +1,14 @@
-import type { AnchorName, Id, Scene, SceneConnection } from "../../../foundations/model/scene";
+import type {
+  AnchorName,
+  Id,
+  Scene,
+  SceneConnection,
+  Vec3,
+  WallTag,
+} from "../../../foundations/model/scene";
 import { carryFreeEnds } from "../components/freeEnds";
 import { planVersions } from "../plans/planDocuments";
-import { addVec3, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
+import { addVec3, isNearlySamePlace, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { elevationVersions } from "../walls/wallElevations";
@@ -12,18 +19,12 @@ import {
   planToElevation,
 } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
-import { isMirrored, isMovedAmongRooms } from "./markerMoves";
+import { isMirrored } from "./markerMoves";
 import { type DrawingEdit, roomEdits, wayOfAll } from "./roomEdits";
-import { type Drawing, drawingsOf, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
+import { type Drawing, drawingsOf, isOnPlan, RoomRecords } from "./roomRecords";
 
 /** Conduits that end in the air go with their boxes, in every drawing. */
-export function carryEnds(
-  scene: Scene,
-  before: Scene,
-  movedWalls: MovedWalls,
-  /** How all was when the drag under way began */
-  pressed: Scene = before,
-): void {
+export function carryEnds(scene: Scene, before: Scene, movedWalls: MovedWalls): void {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   for (const edit of roomEdits(scene, before)) {
     const { drawing } = edit;
@@ -35,14 +36,14 @@ export function carryEnds(
     for (const tie of room.ties) {
       if (tie.plan !== drawing) continue;
       const was = room.formerTie(tie, former);
-      const goAlong =
-        was && (carriesItems(tie.tag, was.tag) || isMovedAmongRooms(room, tie, former));
-      if (goAlong) drawn.connections = endsWithMarker(drawn.connections, edit.before, { tie, was });
+      if (!was) continue;
+      const staysInRoom = !carriesItems(tie.tag, was.tag) && isMirrored(room, tie, former);
+      if (staysInRoom) continue;
+      drawn.connections = endsWithMarker(drawn.connections, edit, { tag: tie.tag, was: was.tag });
     }
     const isTurnedOver = movedWalls.get(drawing.id)?.isTurnedOver;
     if (isTurnedOver) drawn.connections = turnedOver(drawn.connections, edit.before);
-    const atPress = drawingsOf(pressed).find(({ id }) => id === drawing.id);
-    carryFreeEnds(edit.before, drawn, { isPlan, atPress, isWallMoved, isTurnedOver });
+    carryFreeEnds(edit.before, drawn, { isPlan, isWallMoved, isTurnedOver });
     if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
   }
 }
@@ -100,24 +101,26 @@ function turnedOver(connections: SceneConnection[], before: Drawing): SceneConne
   });
 }
 
-/** What a marker carries along on its plan takes the ends of its conduits with it, also round a turn. */
+/** What has gone with its marker has taken the ends of its conduits along, also round a turn. */
 function endsWithMarker(
   connections: SceneConnection[],
-  before: Drawing,
-  { tie: { tag }, was }: { tie: Tie; was: Tie },
+  { drawing, before }: DrawingEdit,
+  { tag, was }: Record<"tag" | "was", WallTag>,
 ): SceneConnection[] {
-  if (isSameView(tag, was.tag)) return connections;
   const ends = new Map(before.connections.map(({ id, toPoint }) => [id, toPoint]));
+  if (isSameView(tag, was) || ![...ends.values()].some(Boolean)) return connections;
+  const [left, gone] = [before, drawing].map((one) => resolvePlacements(one).boxes);
+  const way = (point: Vec3) => ({ ...point, ...elevationToPlan(tag, planToElevation(was, point)) });
   return connections.map((conduit) => {
     const { id, from, toPoint } = conduit;
     const former = ends.get(id);
     const isOwn = toPoint && former && isSamePlace(toPoint, former);
     if (!isOwn || !isLinkedByTag(tag, from.component)) return conduit;
+    const [start, end] = [left, gone].map((boxes) => boxes?.get(from.component)?.center);
+    // What stands where it stood may only be seen by now.
+    if (!start || !end || !isNearlySamePlace(way(start), end)) return conduit;
     const carried = { ...conduit };
-    carryPlaces({ connections: [carried] }, (point) => ({
-      ...point,
-      ...elevationToPlan(tag, planToElevation(was.tag, point)),
-    }));
+    carryPlaces({ connections: [carried] }, way);
     return carried;
   });
 }

@@ -1,4 +1,5 @@
-import type { Point, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
   carriesItems,
@@ -9,8 +10,9 @@ import {
   tagItemBearing,
   tagViewMargin,
 } from "../walls/wallTagGeometry";
+import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
-import { isOtherPlace, RoomRecords, type Tie } from "./roomRecords";
+import { isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isBeforeWall } from "./wallMembers";
 
 export interface MarkerTruth extends Truth {
@@ -26,20 +28,18 @@ export interface MarkerTruth extends Truth {
 export function truthsOfMarkers(
   room: RoomRecords,
   before: RoomRecords,
-  /** How all was when the drag under way began; without one, that is over */
-  atPress?: Scene,
+  { isDragging }: { isDragging: boolean },
 ): MarkerTruth[][] {
   const { view, activePlanDocumentId } = room.scene;
   const isInFront = ({ plan }: Tie) => view.active === "plan" && plan.id === activePlanDocumentId;
   const inOrder = [...room.ties.filter(isInFront), ...room.ties.filter((tie) => !isInFront(tie))];
-  const start = atPress ? new RoomRecords(atPress) : before;
   return inOrder.map((tie) => {
     const former = room.formerTie(tie, before);
     if (!former || isSameView(tie.tag, former.tag)) return [];
     const isAmongRooms = isMovedAmongRooms(room, tie, before);
     // Moved within its room, the tag takes all of it along: the others show the same wall. What it has left
     // in another room is no longer tied to it.
-    const staysInRoom = isAmongRooms && !atPress;
+    const staysInRoom = isAmongRooms && !isDragging;
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
     // Seen from the other side, one of equal rooms is as its elevation shows it: the others stay.
     const stepsOver = isAmongRooms && looksFromBehind(tie.tag, former.tag);
@@ -56,8 +56,9 @@ export function truthsOfMarkers(
         (isPlanCopy(item.id)
           ? takesItems || isAmongRooms
           : (takesItems || staysInRoom) &&
-            stoodBeforeWall(start, room.formerTie(tie, start), item));
-      if (isAmongRooms && !isTaken && atPress) return [];
+            isOwnItem(former, item) &&
+            stoodBeforeWall(before, former, item));
+      if (isAmongRooms && !isTaken && isDragging) return [];
       const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
       return truthOfPair(room, tie, {
@@ -90,12 +91,16 @@ export function isMovedAmongRooms(room: RoomRecords, tie: Tie, before: RoomRecor
   );
 }
 
-function stoodBeforeWall(
-  before: RoomRecords,
-  former: Tie | undefined,
-  { id }: SceneComponent,
-): boolean {
-  const item = former && before.find(former.plan, id);
+/** Where one wall was marked over another, or copied, what both show goes with the first. */
+function isOwnItem({ plan, tag }: Tie, { id }: SceneComponent): boolean {
+  const isAlike = (other: WallTag) =>
+    Math.abs(normalizeAngle(tagItemBearing(other) - tagItemBearing(tag))) <= 45;
+  const first = plan.wallTags.find((other) => isLinkedByTag(other, id) && isAlike(other));
+  return !first || first.wallElevationId === tag.wallElevationId;
+}
+
+function stoodBeforeWall(before: RoomRecords, former: Tie, { id }: SceneComponent): boolean {
+  const item = before.find(former.plan, id);
   return !!item && isBeforeWall(former, before.carrierOf({ drawing: former.plan, item }));
 }
 

@@ -136,7 +136,7 @@ export function joinPlan(
   // Of equal rooms, the first one has what the user has put elsewhere.
   const isFirst = !rooms.some((other) => room.ties.indexOf(other) < room.ties.indexOf(tie));
   if (known && (rooms.length === 0 || (placed[0] && isFirst))) return [];
-  const equal = rooms.length > 0 && equalAtWall(room, tie, elev);
+  const equal = equalAtWall(room, tie, elev);
   if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival, precedence: "wall" });
 
   const center = room.centerOf(onWall);
@@ -233,7 +233,7 @@ function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComp
   return [...known, ...untied].flatMap((one) => (one.drawing === drawing ? one.item : []));
 }
 
-/** Equal rooms that were drawn one by one have the same things at the same places. */
+/** Rooms that were drawn or copied one by one have the same things at the same places. */
 function equalAtWall(
   room: RoomRecords,
   tie: Tie,

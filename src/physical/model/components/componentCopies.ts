@@ -72,19 +72,25 @@ function copyComponent(
 const FREED_HEIGHT = 48;
 
 function copyPlacement(
-  { kind, placement, size }: SceneComponent,
+  source: SceneComponent,
   newIds: ReadonlyMap<Id, Id>,
   offset: Vec3,
 ): Placement {
+  const { placement, size } = source;
   if (placement.type === "absolute") {
-    const { pos } = placement;
-    const standsOnFloor = kind === "rack" && pos.z === size.h / 2;
-    return { type: "absolute", pos: addVec3(pos, standsOnFloor ? { ...offset, z: 0 } : offset) };
+    const way = standsOnFloor(source) ? { ...offset, z: 0 } : offset;
+    return { type: "absolute", pos: addVec3(placement.pos, way) };
   }
   const ref = newIds.get(placement.ref);
   if (ref) return { ...placement, ref, offset: { ...placement.offset } };
   const { x, y, z } = offset;
   return { type: "absolute", pos: { x, y: y || size.d / 2, z: FREED_HEIGHT + z } };
+}
+
+/** So do its copies, wherever they are dropped. */
+export function standsOnFloor({ kind, placement, size }: SceneComponent): boolean {
+  if (placement.type !== "absolute") return false;
+  return kind === "person" || (kind === "rack" && placement.pos.z === size.h / 2);
 }
 
 /** A drawing module open for editing stays open only together with its loose pieces. */

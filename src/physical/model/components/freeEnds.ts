@@ -21,8 +21,6 @@ interface Drawing {
 
 interface EndCarrying {
   isPlan?: boolean;
-  /** The drawing as it was when the drag under way began: who only passes by an end leaves it there. */
-  atPress?: Drawing;
   /** Not the boxes were moved, but their wall: all ends stay beside them. */
   isWallMoved?: boolean;
   /** The wall is seen from its other side now: what was on the right of a box is on its left. */
@@ -38,7 +36,7 @@ interface EndCarrying {
 export function carryFreeEnds(
   before: Drawing,
   after: Drawing,
-  { isPlan = false, atPress = before, isWallMoved = false, isTurnedOver = false }: EndCarrying = {},
+  { isPlan = false, isWallMoved = false, isTurnedOver = false }: EndCarrying = {},
 ): void {
   const former = new Map(before.connections.map((conduit) => [conduit.id, conduit]));
   const hasOwnEnd = (conduit: SceneConnection) => {
@@ -48,8 +46,6 @@ export function carryFreeEnds(
   if (before.components === after.components || !after.connections.some(hasOwnEnd)) return;
 
   const [was, is] = [before, after].map((drawing) => resolvePlacements(drawing).boxes);
-  const pressed = atPress === before ? was : resolvePlacements(atPress).boxes;
-  const ends = new Map(atPress.connections.map(({ id, toPoint }) => [id, toPoint]));
   const turns = new Map(after.components.map(({ id, rotationDeg = 0 }) => [id, rotationDeg]));
   after.connections = after.connections.map((conduit) => {
     const { toPoint, from } = conduit;
@@ -59,13 +55,9 @@ export function carryFreeEnds(
     const normal = rotateDirectionInPlan(faceNormal(from.anchor), turn);
     const aside = (way: Vec3) => subtractVec3(way, scaleVec3(normal, dot(way, normal)));
     const travel = subtractVec3(end.center, start.center);
-    const first = pressed?.get(from.component) ?? start;
-    const anchor = rotatePointInPlan(anchorPoint(first, from.anchor), first.center, turn);
+    const anchor = rotatePointInPlan(anchorPoint(start, from.anchor), start.center, turn);
     // As the box has it: its width runs up the plan when it is turned to a side wall.
-    const bend = rotateDirectionInPlan(
-      aside(subtractVec3(ends.get(conduit.id) ?? toPoint, anchor)),
-      -turn,
-    );
+    const bend = rotateDirectionInPlan(aside(subtractVec3(toPoint, anchor)), -turn);
     // What can't be seen in the drawing makes no bend in it.
     const bendAcross =
       Math.abs(isPlan ? bend.y : bend.z) > (isPlan ? start.size.d : start.size.h) / 2;

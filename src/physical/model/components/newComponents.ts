@@ -193,8 +193,8 @@ function placeBesideEquals(
 }
 
 /** The nearest place along the wall that no other rack takes; they may touch. */
-function placeBesideRacks(
-  { id, size }: SceneComponent,
+export function placeBesideRacks(
+  { id, size }: Pick<SceneComponent, "id" | "size">,
   pos: Vec3,
   components: readonly SceneComponent[],
 ): Vec3 {

@@ -236,6 +236,8 @@ export function cutArea(area: FilledArea, { box, shapes }: ClipArea): FilledArea
   const drawn = subpathsBox(area.subpaths);
   if (holdsAll({ box, shapes }, drawn)) return area;
   let { evenOdd } = area;
+  // Tiles of a hatch, and rooms side by side, often touch a clip with nothing inside it.
+  if (boxArea(box) === 0) return { subpaths: [], evenOdd };
   let rings: Ring[] = area.subpaths.map(ringOf);
   if (!holdsBox(box, drawn)) rings = ringsInside(rings, boxCorners(box));
   for (const shape of shapes) {

@@ -247,6 +247,14 @@ test.each<[string, Operation[], string[]]>([
     ["M400 200L400 0L600 0L600 200ZM200 400L200 600L0 600L0 400Z"],
   ],
   [
+    "an area under two clips that only touch",
+    [
+      ...[line([0, 0], [9, 9]), stroke, rectangle(0, 0, 40, 40), ...clip],
+      ...[rectangle(40, 0, 40, 40), ...clip, rectangle(0, 0, 90, 30), ["fill"] as Operation],
+    ],
+    ["M0 0L90 90"],
+  ],
+  [
     "what lies inside",
     [rectangle(0, 0, 40, 40), ...clip, rectangle(5, 5, 9, 9), stroke],
     ["M50 50L140 50L140 140L50 140Z"],

@@ -1,13 +1,27 @@
 import { millimetresPerDxfUnit } from "../../../foundations/model/dxf/dxfPairs";
-import type { DxfUnderlay, Point } from "../../../foundations/model/scene";
+import type { PdfVector, Point } from "../../../foundations/model/scene";
+import { pointsPerInch } from "../../../foundations/model/text/textSizes";
 import { pointsBox } from "../pdf/pdfBoxes";
+import { pieceKind, vectorIndex } from "../pdf/pdfVectorIndex";
 
 /**
- * The next revision of a line drawing is known by the corners of the former one, whatever was added
- * round them and in whichever unit it was saved.
+ * The next revision of a drawing is known by the corners of the former one, whatever was added round
+ * them and in whichever unit it was saved.
  */
 
-type DxfVectors = DxfUnderlay["vectors"];
+type Lines = readonly { points: readonly Point[] }[];
+
+/** What a page shows besides texts and pictures, in inches of its paper */
+export function linesOnPaper(vector: PdfVector): Lines {
+  const unitsPerInch = vector.unitsPerPt * pointsPerInch;
+  const pointsOf = (line: readonly number[]) =>
+    Array.from({ length: line.length / 2 }, (_, i) => ({
+      x: (line[2 * i] ?? 0) / unitsPerInch,
+      y: (line[2 * i + 1] ?? 0) / unitsPerInch,
+    }));
+  const paths = vectorIndex(vector).pieces.filter((piece) => pieceKind(piece) === "path");
+  return paths.flatMap(({ lines }) => lines.map((line) => ({ points: pointsOf(line) })));
+}
 
 const REMEMBERED = 200;
 /** Enough to choose from, also when most points of a drawing lie in one hatch. */
@@ -19,9 +33,9 @@ const MOST_HALVINGS = 40;
  * Some corners of a drawing, spread over all of it: a single room full of chairs doesn't speak for
  * the building.
  */
-export function spreadCorners(vectors: DxfVectors): Point[] {
+export function spreadCorners(lines: Lines): Point[] {
   const points = evenly(
-    vectors.flatMap((line) => line.points),
+    lines.flatMap((line) => line.points),
     LOOKED_AT,
   );
   const { minX, minY, maxX, maxY } = pointsBox(points);
@@ -53,12 +67,12 @@ const ROUNDING = 0.2;
 export function findRevisionUnit(
   corners: readonly Point[],
   inchesPerUnit: number,
-  vectors: DxfVectors,
+  lines: Lines,
 ): number | undefined {
   const tolerance = ROUNDING / inchesPerUnit;
   return unitRatios.find((ratio) => {
     const sought = corners.map(({ x, y }) => ({ x: x * ratio, y: y * ratio }));
-    return hasMost(vectors, sought, tolerance * ratio);
+    return hasMost(lines, sought, tolerance * ratio);
   });
 }
 
@@ -72,11 +86,19 @@ const unitRatios: readonly number[] = [
   ]),
 ];
 
+/** In inches of paper: as wide as a fine line */
+const DRIFT_ON_PAPER = 0.01;
+
+/** Whether a page still shows the former one's corners: architects also move the building on its sheet. */
+export function isInPlaceOnPaper(corners: readonly Point[], vector: PdfVector): boolean {
+  return corners.length === 0 || hasMost(linesOnPaper(vector), corners, DRIFT_ON_PAPER);
+}
+
 /** Drawings have a million points: each is looked up among the few that are sought. */
-function hasMost(vectors: DxfVectors, points: readonly Point[], tolerance: number): boolean {
+function hasMost(lines: Lines, points: readonly Point[], tolerance: number): boolean {
   const sought = points.toSorted((a, b) => a.x - b.x);
   const found = new Set<Point>();
-  for (const line of vectors) {
+  for (const line of lines) {
     for (const { x, y } of line.points) {
       for (let i = firstFrom(sought, x - tolerance); i < sought.length; i++) {
         const point = sought[i] as Point;

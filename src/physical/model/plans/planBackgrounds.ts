@@ -8,7 +8,7 @@ import type {
   Scene,
 } from "../../../foundations/model/scene";
 import { boxArea, type ContentBox, overlapOf } from "../pdf/pdfBoxes";
-import { findRevisionUnit, spreadCorners } from "./drawingCorners";
+import { findRevisionUnit, isInPlaceOnPaper, linesOnPaper, spreadCorners } from "./drawingCorners";
 import {
   activePlanDocument,
   hasKnownScale,
@@ -104,6 +104,7 @@ export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnde
   const isOtherSize = plan !== null && isOtherPrintSize(plan, page);
   const atScale = underlayAtPaperScale(page, plan?.drawingScale);
   const placed = inPlaceOfRemoved(atScale, plan?.underlay);
+  const isInPlace = placed !== null && (isOtherSize || showsFormerCorners(page, plan?.underlay));
   const first = placed ?? atScale;
   const target = plan ?? pdfPagePlan(first);
   if (plan) {
@@ -119,7 +120,7 @@ export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnde
   const added = others.map((other) => pdfPagePlan(underlayAtPaperScale(other, scale), scale));
   insertPlansAfter(scene, target, added);
   setActivePlanDocument(scene, target.id);
-  return placed !== null;
+  return isInPlace;
 }
 
 function pdfPagePlan(underlay: PlanUnderlay, drawingScale?: number): PlanDocument {
@@ -154,7 +155,9 @@ function placeOfRemoved(underlay: PlanUnderlay): Partial<DxfUnderlay> {
   const scale = printedScale(underlay);
   if (media?.mediaWidthIn && media.mediaHeightIn && scale) {
     const { mediaWidthIn: maxX, mediaHeightIn: maxY, transform } = media;
-    const removed = { kind: "page", minX: 0, minY: 0, maxX, maxY } as const;
+    const vector = underlay.kind === "pdfVector" && underlay.pdfVector;
+    const corners = vector ? spreadCorners(linesOnPaper(vector)) : [];
+    const removed = { kind: "page", minX: 0, minY: 0, maxX, maxY, corners } as const;
     return { transform: { ...transform, scale }, removed, ...frame };
   }
   const box = underlay.kind === "dxf" && underlayNativeBounds(underlay);
@@ -194,6 +197,13 @@ function inPlaceOfRemoved(
   const [originX, originY] = [middle.u - own.u, middle.v - own.v];
   setUnderlayTransform(placed, { ...atOrigin, originX, originY });
   return placed;
+}
+
+/** False for a page on which the drawing has moved, and for another drawing. */
+function showsFormerCorners(page: PlanUnderlay, former: PlanUnderlay | undefined): boolean {
+  const { corners = [] } = (former?.kind === "dxf" && former.removed) || {};
+  const vector = page.kind === "pdfVector" && page.pdfVector;
+  return !vector || isInPlaceOnPaper(corners, vector);
 }
 
 /**

@@ -1,5 +1,5 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { makeListId } from "../../../foundations/model/editing/ids";
+import { makeListId, nextNumberedName } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import {
@@ -59,12 +59,9 @@ export function resolveWallElevation(
 
 /** The first free letter; "W27" and on when all 26 are taken. */
 export function nextElevationTag(elevations: readonly WallElevation[]): string {
-  const taken = new Set(elevations.map((elevation) => elevation.tag?.toUpperCase()));
-  const free = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].find((letter) => !taken.has(letter));
-  if (free) return free;
-  let number = elevations.length + 1;
-  while (taken.has(`W${number}`)) number += 1;
-  return `W${number}`;
+  const tags = elevations.map(({ tag }) => tag?.toUpperCase());
+  const free = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].find((letter) => !tags.includes(letter));
+  return free ?? nextNumberedName("W", tags);
 }
 
 // ── The active elevation at the root of the scene ────────────────────────────

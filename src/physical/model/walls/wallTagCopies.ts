@@ -93,29 +93,7 @@ export function pasteWallTag(
   const plan = planDocumentById(scene, planDocumentId);
   if (!plan) return null;
   const { elev, newIds } = pasteElevation(scene, setup.elev);
-
-  const links = setup.tag.componentLinks ?? [];
-  const ids = new Map<Id, Id>();
-  for (const { elevComponentId, planComponentId } of links) {
-    const twinId = newIds.get(elevComponentId);
-    if (twinId) ids.set(planComponentId, planCopyId(twinId, plan.components));
-  }
-  const offset = { x: dx, y: dy, z: 0 };
-  const present = itemsThere(plan, setup.planComponents, offset);
-  const onPlan = copyComponents(setup.planComponents, {
-    ids: new Map([...ids, ...present]),
-    offset,
-  });
-  for (const copy of onPlan.components) {
-    const known = plan.components.find(({ id }) => id === copy.id);
-    if (known) known.placement = copy.placement;
-    else plan.components.push(copy);
-  }
-  // Conduits came with the items that they join.
-  const conduits = setup.planConnections.filter((conduit) =>
-    endsOn(conduit).some((id) => !present.has(id)),
-  );
-  plan.connections.push(...copyConnections(conduits, onPlan.newIds, offset));
+  const newPlanIds = pasteBeforeWall(plan, setup, { newIds, offset: { x: dx, y: dy, z: 0 } });
 
   const { tag: source } = setup;
   const sourceTop = source.labelTop ?? source.label ?? setup.elev.tag;
@@ -130,9 +108,9 @@ export function pasteWallTag(
     labelTop,
     label: labelTop,
     labelBottom: source.labelBottom ?? defaultTagBottomLabel,
-    componentLinks: links.flatMap((link) => {
+    componentLinks: (source.componentLinks ?? []).flatMap((link) => {
       const elevComponentId = newIds.get(link.elevComponentId);
-      const planComponentId = onPlan.newIds.get(link.planComponentId);
+      const planComponentId = newPlanIds.get(link.planComponentId);
       return elevComponentId && planComponentId ? [{ elevComponentId, planComponentId }] : [];
     }),
   };
@@ -143,6 +121,35 @@ export function pasteWallTag(
   plan.wallTags.push(tag);
   setActiveElevation(scene, elev.id);
   return { tag, elev };
+}
+
+/**
+ * What the plan shows of the wall, as copies of the items with the new ids that its elevation has. Gives the
+ * ids of these copies by those of the originals.
+ */
+function pasteBeforeWall(
+  plan: PlanDocument,
+  { tag, planComponents, planConnections }: WallTagSetup,
+  { newIds, offset }: { newIds: ReadonlyMap<Id, Id>; offset: Vec3 },
+): ReadonlyMap<Id, Id> {
+  const ids = new Map<Id, Id>();
+  for (const { elevComponentId, planComponentId } of tag.componentLinks ?? []) {
+    const twinId = newIds.get(elevComponentId);
+    if (twinId) ids.set(planComponentId, planCopyId(twinId, plan.components));
+  }
+  const present = itemsThere(plan, planComponents, offset);
+  const copies = copyComponents(planComponents, { ids: new Map([...ids, ...present]), offset });
+  for (const copy of copies.components) {
+    const known = plan.components.find(({ id }) => id === copy.id);
+    if (known) known.placement = copy.placement;
+    else plan.components.push(copy);
+  }
+  // Conduits came with the items that they join.
+  const conduits = planConnections.filter((conduit) =>
+    endsOn(conduit).some((id) => !present.has(id)),
+  );
+  plan.connections.push(...copyConnections(conduits, copies.newIds, offset));
+  return copies.newIds;
 }
 
 /**

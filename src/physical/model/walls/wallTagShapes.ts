@@ -1,5 +1,5 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox, growBox } from "../../../foundations/model/geometry/boxes";
 import { pointBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   PlanDocument,
@@ -57,8 +57,7 @@ function tagShapes(tag: WallTag, elevationTag: string | undefined): DrawPrimitiv
 }
 
 function circleBox({ x, y }: Point): Box {
-  const side = 2 * tagBubbleRadius;
-  return { x: x - tagBubbleRadius, y: y - tagBubbleRadius, w: side, h: side };
+  return growBox({ x, y, w: 0, h: 0 }, tagBubbleRadius);
 }
 
 function uvPoint({ x, y }: Point): UvPoint {

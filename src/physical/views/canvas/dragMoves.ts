@@ -87,7 +87,7 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       if (rackItems.length > 0) snapRackItemMounts(rackItems);
       if (view !== "elevation") return;
       fillDroppedRacks(others);
-      if (press.ids.length === 1) mountDroppedEquipment(press.id);
+      mountDroppedEquipment(press.ids);
     },
   };
 }

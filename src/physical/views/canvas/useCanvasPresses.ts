@@ -67,7 +67,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   const [hoveredFace, setHoveredFace] = useLiveState<Id | null>(null);
   const hasTool = markup.isToolInHand || picking.isPicking;
   const picksPlaces = usePicksPlaces(page);
-  /** Whether the last press on the bare canvas has come so far since */
+  /** Tells whether the last press on the bare canvas became a drag. */
   const drags = useRef<ReturnType<typeof dragThreshold>>(null);
 
   const canvas: PressedCanvas = {
@@ -77,7 +77,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     start: gesture.start,
     markup,
     editText: (id) => onOpen({ kind: "text", id }),
-    editLength: (id) => afterPress(() => onOpen({ kind: "length", id })),
+    editLength: (id) => onOpen({ kind: "length", id }),
   };
   const itemPresses = pressHandlers(canvas);
 
@@ -170,11 +170,6 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     /** A press picks a component or a place, and selects nothing. */
     picksPlaces,
   };
-}
-
-/** A press gives the focus away when it ends: a field that it opens must wait for that. */
-function afterPress(open: () => void): void {
-  window.addEventListener("pointerup", () => setTimeout(open), { once: true });
 }
 
 function usePicksPlaces(page: CanvasPage): boolean {

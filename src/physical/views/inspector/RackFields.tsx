@@ -84,7 +84,6 @@ export function BlankPanelFields({ item }: { item: SceneComponent }) {
         return (
           <PropertyRow key={name} label={name}>
             <TextInput
-              live
               aria-label={name}
               value={line}
               onChange={(event) => setLine(id, index, event.target.value)}

@@ -127,7 +127,8 @@ export function schematicLinkTarget(link: SchematicLink, scene: Scene): Property
   };
 }
 
-const lengthKeys: Readonly<Record<LongUnit, string>> = { ft: "lengthFt", m: "lengthM" };
+/** What a cable's length is called in fields and files */
+export const lengthKeys: Readonly<Record<LongUnit, string>> = { ft: "lengthFt", m: "lengthM" };
 
 function readLinkField(link: SchematicLink, key: string): FieldValue {
   switch (key) {

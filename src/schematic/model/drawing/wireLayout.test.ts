@@ -226,3 +226,12 @@ test("labels at the ends get runs that are long enough for them", () => {
     expect((second?.x ?? 0) - (from?.x ?? 0)).toBeGreaterThan(70);
   }
 });
+
+test("a wire makes way for a portable cable", () => {
+  const upright = (wires: readonly WireLayout[]) => wires[0]?.points[1]?.x ?? 0;
+  const alone = upright(layOut([wire("1", ["a-0", "b-3"])]));
+  const { to: _, ...cable } = wire("2", ["a-3", "b-0"]);
+  const freeAt = { x: alone, y: 0 };
+  const beside = layOut([wire("1", ["a-0", "b-3"]), { ...cable, portable: true, freeAt }]);
+  expect(Math.abs(upright(beside) - alone)).toBeGreaterThanOrEqual(7);
+});

@@ -10,6 +10,7 @@ import type { PageGeometry } from "../geometry/pageGeometry";
 import { type RouteSegment, routeSegments } from "../geometry/routePoints";
 import type { CrowdedGap } from "../routing/crowdedGaps";
 import type { FlagInWay } from "../routing/flagsInWay";
+import type { LaidWire } from "../routing/nudging/wireNudging";
 import { isSamePath, routePageWires } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
 import type { Side } from "../wires/connectionRules";
@@ -20,7 +21,9 @@ import { type CombineRun, combineRuns } from "./combineRuns";
 import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flags/flagGroups";
 import { flagArea } from "./flags/flagLayout";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
+import { pillArea } from "./labelPlaces";
 import { type PlacedWire, placedWires } from "./placedWires";
+import { type PortableLine, portableLines } from "./portableLines";
 import { keepWhileEqual } from "./steadyRecords";
 
 /**
@@ -96,6 +99,7 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
     {
       boxes: page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
       flags: flags.map(flagInWay),
+      portables: portableLines(page).map(laidCable),
       flaggedWires: wires.length - lines.length,
       snap,
       memory: page.memory,
@@ -126,7 +130,16 @@ function placedEnds(wire: PlacedWire, isLine: boolean): PlacedEnds {
 /** The others go round the body of a flag, and may cross its stub and its branches. */
 const flagInWay = oncePerRecord((flag: DrawnFlag): FlagInWay => {
   const branches = flag.members.map(({ branch }) => branch).filter(({ length }) => length > 1);
-  return { id: flag.link.id, body: flagArea(flag.layout), lines: [flag.stubPoints, ...branches] };
+  return {
+    id: flag.link.id,
+    body: flagArea(flag.layout),
+    labels: flag.pill ? [pillArea(flag.pill)] : [],
+    lines: [flag.stubPoints, ...branches],
+  };
+});
+
+const laidCable = oncePerRecord(({ link, points }: PortableLine): LaidWire => {
+  return { wire: { key: link.id, fixed: points, reach: 0 }, points };
 });
 
 function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeometry) {

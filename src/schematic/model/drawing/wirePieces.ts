@@ -1,13 +1,11 @@
 import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
-import type { Point, SchematicLink } from "../../../foundations/model/scene";
-import { placedEnd } from "../geometry/jackSides";
+import type { Point } from "../../../foundations/model/scene";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { mostFollowedWires } from "../routing/pageRouting";
-import { isPortableCable } from "../wires/portableCables";
 import type { DrawnFlag } from "./flags/flagGroups";
-import { flagStubRoute } from "./flags/flagLayout";
 import { branchId, lineId, portableId, stubId } from "./pieceIds";
+import { type PortableLine, portableLines } from "./portableLines";
 import { keepWhileEqual } from "./steadyRecords";
 import { changedRuns, crossedRoutes, routesWithNewHops, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
@@ -34,7 +32,7 @@ export function wirePathItems(
   const items = [
     ...routed.filter(({ mode }) => mode === "line").map(lineItem),
     ...flags.flatMap(flagItems),
-    ...page.links.filter(isPortableCable).flatMap((link) => portableItem(link, page)),
+    ...portableLines(page).map(portableItem),
   ];
   return items.filter(({ points }) => points.length > 1);
 }
@@ -48,15 +46,9 @@ const flagItems = oncePerRecord((flag: DrawnFlag): WirePathItem[] => {
   return [{ id: stubId(flag), points: flag.stubPoints }, ...branches];
 });
 
-function portableItem(link: SchematicLink, page: PageGeometry): WirePathItem[] {
-  const device = page.blocks.get(link.from.deviceId)?.device;
-  if (!device || !link.freeAt) return [];
-  const { anchor, side } = placedEnd(device, link.from, page);
-  const points = flagStubRoute({ anchor, flagPoint: link.freeAt, side }, page);
-  return [steadyItem(link, { id: portableId(link.id), points, portable: true })];
-}
-
-const steadyItem = keepWhileEqual<WirePathItem>();
+const portableItem = oncePerRecord(({ link, points }: PortableLine): WirePathItem => {
+  return { id: portableId(link.id), points, portable: true };
+});
 
 interface DrawnPiece extends WirePathItem {
   /** With its hops over all others */

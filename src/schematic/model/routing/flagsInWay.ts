@@ -2,7 +2,7 @@ import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { gridCeil, gridFloor } from "../geometry/schematicGrid";
 import { AreaColumns } from "./areaColumns";
-import { type Area, areaBetween, extentOf, overlaps } from "./areas";
+import { type Area, areaBetween, extentOf, grownBy, overlaps } from "./areas";
 import type { CrowdedGap } from "./crowdedGaps";
 import type { LaidWire } from "./nudging/wireNudging";
 
@@ -17,21 +17,22 @@ export interface FlagInWay {
   /** Of its wire. */
   id: Id;
   body: Area;
+  /** On its stub: a wire that has to cross this keeps clear of them. */
+  labels: readonly Area[];
   /** Its stub and its branches. */
   lines: readonly (readonly Point[])[];
 }
 
 const MARGIN = 4;
 
-/** On the grid, as wires may run along the border. */
-export const flagBody = oncePerRecord(
-  ({ body }: FlagInWay): Area => ({
-    x0: gridFloor(body.x0 - MARGIN),
-    y0: gridFloor(body.y0 - MARGIN),
-    x1: gridCeil(body.x1 + MARGIN),
-    y1: gridCeil(body.y1 + MARGIN),
-  }),
-);
+export const flagBody = oncePerRecord(({ body }: FlagInWay) => onGrid(grownBy(MARGIN, body)));
+
+export const flagLabels = oncePerRecord(({ labels }: FlagInWay) => labels.map(onGrid));
+
+/** Wires may run along the border. */
+function onGrid({ x0, y0, x1, y1 }: Area): Area {
+  return { x0: gridFloor(x0), y0: gridFloor(y0), x1: gridCeil(x1), y1: gridCeil(y1) };
+}
 
 /** The flag up to its jack. One that the user moved may have a stub right across the page. */
 const wholeFlag = oncePerRecord((flag: FlagInWay): Area => {

@@ -88,6 +88,26 @@ test("a gap that stays too narrow is reported with its wires", () => {
   expect(crowded).toMatchObject([{ lanes: 3, depth: 5, wires: ["w0", "w1", "w2", "w3", "w4"] }]);
 });
 
+test("a wire that has to cross the stub of a flag leaves its label free", () => {
+  const boxes = [device(0, 0, 300), device(198, 0, 300)];
+  const label = { x0: 156, y0: 143.5, x1: 191, y1: 156.5 };
+  const flag = {
+    id: "flag",
+    body: { x0: 121, y0: 142, x1: 149, y1: 158 },
+    labels: [label],
+    lines: [
+      [
+        { x: 198, y: 150 },
+        { x: 149, y: 150 },
+      ],
+    ],
+  };
+  const wires = [wire("w", [49, 198, 249])];
+  const { paths } = routePageWires(wires, { boxes, flags: [flag], snap: true });
+  const [x = 0] = uprightXs(paths);
+  expect(x <= label.x0 || x >= label.x1).toBe(true);
+});
+
 test("a hand-made route keeps its place, and the others keep clear of it", () => {
   const boxes = [device(0, 0, 100), device(352, 200, 100)];
   const by = (x: number): Partial<SchematicLink> => ({ manualLineRoute: true, customMidX: x });

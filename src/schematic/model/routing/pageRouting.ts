@@ -5,7 +5,7 @@ import { outwardSign } from "../geometry/jackSides";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
-import { areaBetween, isSameRoute, TOLERANCE } from "./areas";
+import { type Area, areaBetween, isSameRoute, TOLERANCE } from "./areas";
 import type { BundledWire } from "./bundleWays";
 import {
   type CrowdedZone,
@@ -17,12 +17,13 @@ import {
 import {
   type FlagInWay,
   flagBody,
+  flagLabels,
   flagLines,
   flagObstacles,
   gapsWithoutRoomForFlags,
 } from "./flagsInWay";
 import { bendCost } from "./gridSearch";
-import { nudgeWires, type PageSurroundings } from "./nudging/wireNudging";
+import { type LaidWire, nudgeWires, type PageSurroundings } from "./nudging/wireNudging";
 import { keepPerItem, memoryOfPage, type PageMemory } from "./pageMemory";
 import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
@@ -61,6 +62,8 @@ export interface PageItems {
   boxes: readonly DeviceLayoutBox[];
   /** Each the same record while it stays as it is. */
   flags?: readonly FlagInWay[];
+  /** Cables with one free end. Each the same record while it stays as it is. */
+  portables?: readonly LaidWire[];
   /** How many wires of the page are drawn as flags, and so are none of those to be routed. */
   flaggedWires?: number;
   snap: boolean;
@@ -76,7 +79,14 @@ export const mostFollowedWires = 5000;
 
 export function routePageWires(
   wires: readonly PageWire[],
-  { boxes, flags = [], flaggedWires = 0, snap, memory = memoryOfPage("") }: PageItems,
+  {
+    boxes,
+    flags = [],
+    portables = [],
+    flaggedWires = 0,
+    snap,
+    memory = memoryOfPage(""),
+  }: PageItems,
 ): RoutedPage {
   if (wires.length + flaggedWires > mostFollowedWires) {
     const prepared = wires.map((wire) => prepareWire(wire, snap));
@@ -88,14 +98,17 @@ export function routePageWires(
   const bodies = flags.map(flagBody);
   const nearObstacles = memory.part(nearObstaclesOf)(boxes, bodies);
   const devices = nearObstacles.slice(0, nearObstacles.length - bodies.length);
-  const obstacles = memory.part(routeObstacles)(boxes, flagObstacles(flags, devices));
+  const obstacles = memory.part(routeObstacles)(boxes, [
+    ...flagObstacles(flags, devices),
+    ...flags.flatMap(flagLabels),
+  ]);
   const prepared = withFittingStubs(memory.part(snap ? snappedWires : freeWires)(wires), devices);
   const lines = prepared.filter((_, i) => !wires[i]?.isFollower);
   const stubs = flags.flatMap(flagLines);
-  const surroundings = { obstacles, nearObstacles, flagLines: stubs, snap, memory };
+  const surroundings = { obstacles, nearObstacles, flagLines: stubs, portables, snap, memory };
   const routed = memory.part(latestRoutes)(
     memory,
-    { key: "routes", inputs: [snap, obstacles, nearObstacles, ...stubs, ...lines] },
+    { key: "routes", inputs: [snap, obstacles, nearObstacles, ...stubs, ...portables, ...lines] },
     () => routeLineWires(lines, surroundings),
   );
 
@@ -256,12 +269,18 @@ const steadyRoutes = () =>
     (a, b) => a.points === b.points,
   );
 
-/** A gap too narrow for the usual room beside devices is still a way to the jacks in it. */
+/**
+ * A gap too narrow for the usual room beside devices is still a way: first of all to the jacks in it,
+ * and where need be for any wire.
+ */
 function ownWay({ ends }: PreparedWire, page: PageSurroundings): readonly Point[] {
-  const { obstacles, snap } = page;
+  const { obstacles, nearObstacles, snap } = page;
+  const wayAmong = (obstacles: readonly Area[]) =>
+    cachedRoute({ ends, obstacles, snap }, Number.MAX_VALUE);
   return (
-    cachedRoute({ ends, obstacles, snap }, Number.MAX_VALUE) ??
-    routeWire({ ends, obstacles: withNarrowGaps(page, stubTips(ends, snap)), snap })
+    wayAmong(obstacles) ??
+    wayAmong(withNarrowGaps(page, stubTips(ends, snap))) ??
+    routeWire({ ends, obstacles: nearObstacles, snap })
   );
 }
 

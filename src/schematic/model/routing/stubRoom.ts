@@ -60,7 +60,7 @@ export function withNarrowGaps(
   const columns = [from.x, to.x];
   return keepOpened(obstacles, { key: columns.join(), inputs: [nearObstacles] }, () =>
     obstacles.map((box, i) => {
-      // Both lists hold the same items in the same order.
+      // Both lists have the same order; labels of flags, at the end, are in the first alone.
       const near = nearObstacles[i] ?? box;
       const isBefore = columns.some((x) => x > box.x0 && x <= near.x0);
       const isBehind = columns.some((x) => x < box.x1 && x >= near.x1);

@@ -31,8 +31,8 @@ export function stillDeletedMessage(links: readonly SchematicLink[], after: Scen
   const deleted = namedWires(links.filter(({ id }) => !known.has(id)));
   if (!deleted) return null;
   return deleted.isOne
-    ? `${deleted.names} stays deleted: it leads to another page.`
-    : `${deleted.names} stay deleted: they lead to other pages.`;
+    ? `${deleted.names} isn't back: the page at its other end no longer has it.`
+    : `${deleted.names} aren't back: the pages at their other ends no longer have them.`;
 }
 
 function endsOnRemovedJacks(links: readonly SchematicLink[], before: Scene, after: Scene): boolean {

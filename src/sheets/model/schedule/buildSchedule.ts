@@ -1,5 +1,6 @@
 import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { refIdsOnPages, withPlaceNumbers } from "../../../schematic/model/devices/deviceLabels";
+import { lengthKeys } from "../../../schematic/model/devices/schematicFields";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { keepTableFacts, type SchematicSource } from "../tables/keptTables";
 import { idsWithPages } from "../tables/repeatedIds";
@@ -44,10 +45,10 @@ export function cableScheduleContent(
       };
     });
     const columns = shownColumns.map(({ id, header, csvName }) => {
-      const text = id === "lengthFt" ? `${header} (${lengthUnit})` : header;
-      return { id, header: [text], csvName };
+      if (id !== "lengthFt") return { id, header: [header], csvName };
+      return { id, header: [`${header} (${lengthUnit})`], csvName: lengthKeys[lengthUnit] };
     });
-    return { columns, rows, rowIdName: "linkId" };
+    return { columns, rows };
   });
 }
 

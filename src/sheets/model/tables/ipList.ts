@@ -102,7 +102,7 @@ export function ipListContent(
     const columns = ipListColumns
       .filter(({ id }) => ids.includes(id))
       .map(({ id, header, csvName }) => ({ id, header: [header], csvName }));
-    return { columns, rows, rowIdName: "deviceId" };
+    return { columns, rows };
   });
 }
 

@@ -47,8 +47,6 @@ test("a table on a sheet version that was left shows what went out, until it is 
   store().setActiveView("sheet");
   expect(onPaper()).toEqual(issued);
   const [table] = page()?.tables ?? [];
-  expect(table && sheetTableCsv(table, tableSourceOf(store().scene))).toContain("Main switch");
-
   store().updateSheetTable(table?.id ?? "", { title: "Addresses", x: 3 });
   expect(onPaper().labels).toEqual(issued.labels);
   store().updateSheetTable(table?.id ?? "", { ipList: { sort: { column: "label" } } });
@@ -58,6 +56,34 @@ test("a table on a sheet version that was left shows what went out, until it is 
   expect(onPaper().labels).toContain("Other");
   openVersion(0);
   expect(onPaper().labels).not.toContain("Other");
+});
+
+test("each place of a table that went out exports all rows that it had then", () => {
+  store().updateSheetTitleBlock({ units: "mm" });
+  const other = store().addSchematicDevice("legacy:network") ?? "";
+  const jackOf = (id: Id) => {
+    const found = store().scene.schematic?.devices.find((item) => item.id === id);
+    return { deviceId: id, portId: found?.ports?.[0]?.id ?? "" };
+  };
+  const wire = store().linkSchematicPorts(jackOf(device), jackOf(other)) ?? "";
+  store().editSchematicSelection({ links: { ids: [wire], patch: { lengthFt: 100 } } });
+  const [list] = page()?.tables ?? [];
+  store().updateSheetTable(store().addSheetTable({ x: 9, y: 5 }), { type: "cableSchedule" });
+  store().addSheetTableInstance(list?.id ?? "", pageId);
+  const files = () => {
+    const source = tableSourceOf(store().scene);
+    return page()?.tables.map((table) => {
+      return sheetTableCsv(resolvedSheetTable(source.sheetPages, table).table, source);
+    });
+  };
+  const [addresses, cables = ""] = files() ?? [];
+  store().addSheetPageVersion(pageId);
+  store().updateSchematicDevice(device, { label: "Main switch" });
+  store().removeSchematicDevice(other);
+  openVersion(0);
+  // The paper tells lengths in metres.
+  const inMetres = cables.replace("lengthFt", "lengthM").replace(",100,", ",30.5,");
+  expect(files()).toEqual([addresses, inMetres, addresses]);
 });
 
 test("a look at an older version leaves the one in work as it is, and equal rows are stored once", () => {

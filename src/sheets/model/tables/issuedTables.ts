@@ -2,7 +2,7 @@ import type { Scene, SheetPage } from "../../../foundations/model/scene";
 import { shownCells } from "./tableCells";
 import { tableContent, tableSourceOf } from "./tableContent";
 import { widthsPerFontPx } from "./tableLayout";
-import { resolvedSheetTable, sliceTableRows } from "./tableSeries";
+import { resolvedSheetTable, shownTableRows } from "./tableSeries";
 
 /**
  * Tables list the project as it is. On a sheet version that was left, they go on showing the rows
@@ -17,23 +17,25 @@ export function keepTableRows(scene: Scene, { tables }: Pick<SheetPage, "tables"
   sheet.keptRows ??= [];
   const { keptRows } = sheet;
   const places = new Map(keptRows.map((cells, place) => [JSON.stringify(cells), place]));
-  const placeOf = (cells: readonly string[]): number => {
-    const key = JSON.stringify(cells);
+  const placeOf = (texts: string[]): number => {
+    const key = JSON.stringify(texts);
     const known = places.get(key);
     if (known !== undefined) return known;
     places.set(key, keptRows.length);
-    return keptRows.push([...cells]) - 1;
+    return keptRows.push(texts) - 1;
   };
   for (const table of tables) {
     if (table.kept) continue;
     const resolved = resolvedSheetTable(source.sheetPages, table);
     const content = tableContent(resolved.table, source);
     const widths = widthsPerFontPx(content);
+    const { start, end } = shownTableRows(resolved, content.rows.length);
     table.kept = {
-      columns: content.columns.map(({ id, header }, i) => {
-        return { id, header: [...header], width: widths[i] ?? 0 };
+      columns: content.columns.map(({ id, header, csvName }, i) => {
+        return { id, header: [...header], csvName, width: widths[i] ?? 0 };
       }),
-      rows: sliceTableRows(content.rows, resolved.slice).map((row) => placeOf(shownCells(row))),
+      rows: content.rows.map((row) => placeOf([...shownCells(row), row.id])),
+      ...(resolved.slice && { slice: { start, count: end - start } }),
     };
   }
 }

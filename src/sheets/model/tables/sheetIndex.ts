@@ -53,5 +53,5 @@ export function sheetIndexContent(
   } else if (descending) {
     rows.reverse();
   }
-  return { columns, rows, rowIdName: "sheetId" };
+  return { columns, rows };
 }

@@ -5,8 +5,6 @@ export interface TableContent {
   columns: readonly TableColumn[];
   /** All of them, over all places that the table runs across */
   rows: readonly TableRow[];
-  /** What the ids of the rows are called in a CSV file */
-  rowIdName: string;
   /** Of the widest text in each column, for letters of height 1; missing where they are to be measured */
   textWidths?: readonly number[];
 }
@@ -41,11 +39,12 @@ export function keptContent(kept: KeptTable, keptRows: SheetBook["keptRows"]): T
   const known = keptContents.get(kept);
   if (known) return known;
   const content: TableContent = {
-    columns: kept.columns.map(({ id, header }) => ({ id, header, csvName: id })),
+    columns: kept.columns.map(({ id, header, csvName = id }) => ({ id, header, csvName })),
     rows: kept.rows.map((place, i) => {
-      return { id: `kept-${i}`, cells: keptRows?.[place] ?? [], edits: [] };
+      const texts = keptRows?.[place] ?? [];
+      const count = kept.columns.length;
+      return { id: texts[count] ?? `kept-${i}`, cells: texts.slice(0, count), edits: [] };
     }),
-    rowIdName: "",
     textWidths: kept.columns.map(({ width }) => width),
   };
   keptContents.set(kept, content);

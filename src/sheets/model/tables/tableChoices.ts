@@ -3,17 +3,31 @@ import type { SheetTable, TableSort } from "../../../foundations/model/scene";
 
 type TableType = NonNullable<SheetTable["type"]>;
 
-/** What they are called in lists, over the table, and at the end of an exported file's name. */
-export const tableTypes: Readonly<
-  Record<TableType, { label: string; title: string; fileSuffix: string }>
-> = {
-  sheetIndex: { label: "Sheet index", title: "INDEX OF DRAWINGS", fileSuffix: "sheet-index" },
+interface TableTypeNames {
+  /** In lists */
+  label: string;
+  /** Over the table */
+  title: string;
+  /** At the end of an exported file's name */
+  fileSuffix: string;
+  /** What the file calls the ids of the wires, devices or sheets that its rows are about */
+  rowIdName: string;
+}
+
+export const tableTypes: Readonly<Record<TableType, TableTypeNames>> = {
+  sheetIndex: {
+    label: "Sheet index",
+    title: "INDEX OF DRAWINGS",
+    fileSuffix: "sheet-index",
+    rowIdName: "sheetId",
+  },
   cableSchedule: {
     label: "Cable schedule",
     title: "CABLE SCHEDULE",
     fileSuffix: "cable-schedule",
+    rowIdName: "linkId",
   },
-  ipList: { label: "IP List", title: "IP LIST", fileSuffix: "ip-list" },
+  ipList: { label: "IP List", title: "IP LIST", fileSuffix: "ip-list", rowIdName: "deviceId" },
 };
 
 /** A table without a type is the index of all sheets. */

@@ -5,13 +5,13 @@ import { type TableSettings, type TableSource, tableContent } from "./tableConte
 
 /**
  * A table as a CSV file: its columns, and behind them the id of the wire, device or sheet that each
- * row is about. All rows of today, however many places the table runs across.
+ * row is about. It has all rows, however many places the table runs across; those of an issued table are the
+ * ones that went out.
  */
 export function sheetTableCsv(table: TableSettings, source: TableSource): string {
-  const today = { ...table, kept: undefined };
-  const { columns, rows, rowIdName } = tableContent(today, { ...source, lengthUnit: "ft" });
+  const { columns, rows } = tableContent(table, { ...source, lengthUnit: "ft" });
   return csvText([
-    [...columns.map(({ csvName }) => csvName), rowIdName],
+    [...columns.map(({ csvName }) => csvName), tableTypes[tableTypeOf(table)].rowIdName],
     ...rows.map((row) => [...shownCells(row), row.id]),
   ]);
 }

@@ -100,9 +100,9 @@ export function shownTableRows(
   return { start, end };
 }
 
-/** A table as it is drawn. An issued one has rows of its own. */
+/** A table as it is drawn. An issued one stands alone: it has kept its rows. */
 export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTable): ResolvedTable {
-  if (table.kept) return { table, number: 1, total: 1 };
+  if (table.kept) return { table, slice: table.kept.slice, number: 1, total: 1 };
   const series = sheetTableSeries(pages, table.instance?.seriesId);
   const index = series.findIndex((member) => member.table.id === table.id);
   const [first] = series;

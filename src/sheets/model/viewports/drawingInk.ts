@@ -14,13 +14,14 @@ import type {
   Scene,
   SheetAnnotation,
   UvBounds,
+  Wallplate,
   WallTag,
 } from "../../../foundations/model/scene";
 import { underlayInk } from "../../../physical/model/plans/underlayInk";
 import { emptyBounds, extendByBox } from "../../../physical/model/render/viewExtents";
 import { tagBubbleCenter, tagBubbleReach } from "../../../physical/model/walls/wallTagGeometry";
 import { wallTagShapes } from "../../../physical/model/walls/wallTagShapes";
-import { plateSize } from "../../../plates/model/plateTypes";
+import { platePixelsPerInch, plateSize } from "../../../plates/model/plateTypes";
 import { drawnWires } from "../../../schematic/model/drawing/drawnWires";
 import type { ViewportContent } from "./viewportContent";
 
@@ -75,12 +76,37 @@ export function boundsWithThings(
   for (const marker of markers) {
     extendByBox(things, growBox({ ...tagBubbleCenter(marker), w: 0, h: 0 }, tagBubbleReach));
   }
-  const { minU, minV, maxU, maxV } = paper;
+  return widenedTo(things, paper, AIR);
+}
+
+const PLATE_AIR = 0.1;
+
+/** The face of a plate and its margin, wider on each side where notes lie beside them */
+export function boundsWithNotes(
+  face: UvBounds,
+  { annotations, plateType }: Wallplate,
+  printScale: number,
+): UvBounds {
+  // In pixels, with v down
+  const ink = emptyBounds();
+  const shapes = annotations.flatMap((mark) => markupShapes(mark, printScale * platePixelsPerInch));
+  for (const box of inkBoxes(shapes, Infinity)) extendByBox(ink, box);
+  const { h: height } = plateSize(plateType);
+  const notes = {
+    minU: ink.minU / platePixelsPerInch,
+    maxU: ink.maxU / platePixelsPerInch,
+    minV: height - ink.maxV / platePixelsPerInch,
+    maxV: height - ink.minV / platePixelsPerInch,
+  };
+  return widenedTo(notes, face, PLATE_AIR);
+}
+
+function widenedTo(things: UvBounds, { minU, minV, maxU, maxV }: UvBounds, air: number): UvBounds {
   return {
-    minU: things.minU < minU ? things.minU - AIR : minU,
-    minV: things.minV < minV ? things.minV - AIR : minV,
-    maxU: things.maxU > maxU ? things.maxU + AIR : maxU,
-    maxV: things.maxV > maxV ? things.maxV + AIR : maxV,
+    minU: things.minU < minU ? things.minU - air : minU,
+    minV: things.minV < minV ? things.minV - air : minV,
+    maxU: things.maxU > maxU ? things.maxU + air : maxU,
+    maxV: things.maxV > maxV ? things.maxV + air : maxV,
   };
 }
 
@@ -111,7 +137,9 @@ function schematicInk(content: ViewportContent & { kind: "schematic" }): Box[] {
       rise,
     );
   const blocks = [...page.blocks.values()].flatMap((block) => [block, block.label ?? []].flat());
-  const markup = (content.page?.annotations ?? []).flatMap((mark) => markupShapes(mark));
+  const markup = (content.page?.annotations ?? []).flatMap((mark) =>
+    markupShapes(mark, boundaryScale),
+  );
   return [
     ...blocks,
     ...[...routes.values()].flatMap(inkOf),
@@ -120,7 +148,7 @@ function schematicInk(content: ViewportContent & { kind: "schematic" }): Box[] {
   ];
 }
 
-function markupShapes(mark: SheetAnnotation) {
-  const surface = { view: "elevation", yDown: true, textScale: boundaryScale } as const;
+function markupShapes(mark: SheetAnnotation, textScale: number) {
+  const surface = { view: "elevation", yDown: true, textScale } as const;
   return drawAnnotation({ ...mark, ownerId: mark.id, ...surface });
 }

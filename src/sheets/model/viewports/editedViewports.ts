@@ -1,7 +1,16 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import type { Scene, SheetPage, SheetViewport, UvPoint } from "../../../foundations/model/scene";
+import { boundsCenter, distance } from "../../../foundations/model/geometry/planeGeometry";
+import type {
+  Id,
+  Scene,
+  SheetPage,
+  SheetViewport,
+  UvPoint,
+} from "../../../foundations/model/scene";
+import { editSheetItems, sceneWithSheetEdit } from "../itemEdits";
 import { drawingOfViewport } from "./versionPins";
+import { viewportScale } from "./viewportContent";
 import { viewportFrame } from "./viewportViewModel";
 
 /** The viewports of a sheet before and after an edit, for whatever follows their drawings on paper. */
@@ -19,10 +28,41 @@ export interface ViewportOfScene {
 export function viewportPairs({ scene, page }: PageOfScene, before: PageOfScene) {
   return page.viewports.flatMap((viewport) => {
     const former = before.page.viewports.find(({ id }) => id === viewport.id);
-    return former
+    return former && sourceFields.every((field) => viewport[field] === former[field])
       ? { now: { scene, viewport }, was: { scene: before.scene, viewport: former } }
       : [];
   });
+}
+
+/** Nothing follows from one drawing to another that the user has chosen for its frame. */
+const sourceFields = [
+  "view",
+  "schematicDocumentId",
+  "wallElevationId",
+  "planWallTagId",
+  "planDocumentId",
+  "wallplateId",
+] as const satisfies (keyof SheetViewport)[];
+
+/** With what follows from the edit for each viewport; null where it stays as it is. */
+export function withViewportsFollowed(
+  scene: Scene,
+  before: Scene,
+  follow: (now: ViewportOfScene, was: ViewportOfScene) => Partial<SheetViewport> | null,
+): Scene {
+  const patches = new Map<Id, Partial<SheetViewport>>();
+  for (const page of scene.sheet?.pages ?? []) {
+    const former = before.sheet?.pages.find(({ id }) => id === page.id);
+    if (!former) continue;
+    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
+      const patch = follow(now, was);
+      if (patch) patches.set(now.viewport.id, patch);
+    }
+  }
+  if (patches.size === 0) return scene;
+  const patchOf = ({ id }: SheetViewport) => patches.get(id) ?? {};
+  const viewports = { ids: [...patches.keys()], patch: patchOf };
+  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
 }
 
 /**
@@ -43,13 +83,24 @@ export function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boole
   return placeFields.some((field) => !isSameTree(now.viewport[field], was.viewport[field]));
 }
 
-/** A frame that is zoomed in, and keeps its size, shows another part of its drawing. */
+/**
+ * A frame that keeps its size may get another scale about its middle. Who zooms in it at another spot looks
+ * for another part of its drawing.
+ */
 export function isRescaled(now: ViewportOfScene, was: ViewportOfScene): boolean {
   if (now.viewport.scale === was.viewport.scale) return false;
-  const widthOf = ({ scene, viewport }: ViewportOfScene) =>
-    viewportFrame(scene, viewport).visible.w;
-  return widthOf(now) !== widthOf(was);
+  const frame = viewportFrame(now.scene, now.viewport);
+  const former = viewportFrame(was.scene, was.viewport);
+  const middleMove = distance(
+    boundsCenter(frame.printedBounds),
+    boundsCenter(former.printedBounds),
+  );
+  const keepsMiddle = middleMove < SAME_MIDDLE * viewportScale(now.viewport);
+  return frame.visible.w !== former.visible.w || keepsMiddle;
 }
+
+/** Inches of paper: the texts below a drawing, which keep their size, shift it a little. */
+const SAME_MIDDLE = 0.25;
 
 /** Some drawings are made anew after every edit, which would hold up each key. */
 export function isUntouched(now: ViewportOfScene, was: ViewportOfScene): boolean {

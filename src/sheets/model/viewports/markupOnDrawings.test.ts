@@ -59,6 +59,15 @@ test("markup stays on the devices that kept their place, and what lies beside th
   ]);
 });
 
+test("markup about a device goes where the device does", () => {
+  expect(movesAfter(1)).toEqual([
+    [-1, 0, -1],
+    [0, 0, 0],
+    [0, 0, -1],
+    [0, 0, -1],
+  ]);
+});
+
 test("where all devices were moved together, the frame follows them, and no markup moves", () => {
   expect(
     movesAfter(0, 1)
@@ -114,6 +123,19 @@ test("at another scale, markup is still about the same devices", () => {
   expect(marks(store().scene)).toEqual(before);
 });
 
+test("also in a frame that keeps its size, but not for who looks around in it", () => {
+  const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+  const id = drawing?.id ?? "";
+  const middle = { u: 240, v: 0 };
+  store().updateSheetViewport(id, { frameWidth: 12, frameHeight: 6, contentCenter: middle });
+  const cloud = () => marks(store().scene)[0];
+  store().setSheetViewportScale(id, 2 * scale);
+  // Its middle was at 10, 5, and that of the frame is at 10, 7.
+  expect(cloud()).toMatchObject({ x: 9.75, y: 5.75, w: 0.5, h: 0.5 });
+  store().updateSheetViewport(id, { scale, contentCenter: { u: 480, v: 0 } });
+  expect(cloud()).toMatchObject({ x: 9.75, y: 5.75 });
+});
+
 test("where a wall has become longer at one end, markup stays on what hangs on it", () => {
   const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
   const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 288 };
@@ -135,6 +157,8 @@ test("where a wall has become longer at one end, markup stays on what hangs on i
 
 test("a detail goes along where all of its drawing is moved, and shows the same devices", () => {
   const devices = (store().scene.schematic?.devices ?? []).map(({ id }) => id);
+  // Off the grid, onto which the move of all will bring it
+  store().moveSchematicDevice(devices[0] ?? "", { x: 0, y: -1 });
   for (const u of [0, 24]) {
     store().addComponentFromPartAt("ma-bgr-4127", { view: "elevation", u, v: 40 });
   }
@@ -197,6 +221,35 @@ test("the detail of a rack shows that rack, also where others come into the row"
     .map(({ contentCenter }) => contentCenter?.u);
   expect(middles).toEqual([-24, 24, 48, 100]);
 });
+
+test.each([
+  ["longer at one end", { center: { x: 24, y: 0 }, width: 288 }, [40]],
+  ["elsewhere", { center: { x: -30, y: 0 } }, [-60, 40, 70]],
+])(
+  "a detail of an issued wall shows the same device in the version that has its marker %s",
+  (_, marker, places) => {
+    const planDocumentId = store().scene.planDocuments?.[0]?.id ?? store().addPlanDocument();
+    const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 240 };
+    const wall = store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+    store().openDrawing("elevation", wall.wallElevationId);
+    for (const u of places)
+      store().addComponentFromPartAt("box-2gang", { view: "elevation", u, v: 40 });
+    const device = () => {
+      const placement = store().scene.components.find(({ kind }) => kind === "gang")?.placement;
+      return placement?.type === "absolute" ? placement.pos.x : Number.NaN;
+    };
+    const detail = store().addSheetViewport("elevation");
+    store().updateSheetViewport(detail, { contentCenter: { u: device(), v: 40 } });
+    store().addElevationVersion(wall.wallElevationId);
+    store().updatePlanWallTag(wall.tagId, marker);
+    const middle = () =>
+      store().scene.sheet?.pages[0]?.viewports.find(({ id }) => id === detail)?.contentCenter?.u;
+    expect(middle()).toBe(places[0]);
+    store().acceptAllElevationVersionUpdates(wall.wallElevationId);
+    expect(device()).not.toBeCloseTo(places[0] ?? 0);
+    expect(middle()).toBeCloseTo(device());
+  },
+);
 
 test("markup comes along where a note brings a drawing back onto the sheet", () => {
   const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];

@@ -1,6 +1,18 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { type Box, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
-import { vecAdd, vecScale, vecSub } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  type Box,
+  boundsBox,
+  boxBetween,
+  boxCentre,
+  clampPointToBox,
+  isPointInBox,
+} from "../../../foundations/model/geometry/boxes";
+import {
+  distance,
+  vecAdd,
+  vecScale,
+  vecSub,
+} from "../../../foundations/model/geometry/planeGeometry";
 import {
   dragMarkup,
   holdMarkup,
@@ -23,6 +35,7 @@ import {
   sheetDrawOrder,
 } from "../itemEdits";
 import type { ItemPosition } from "../paperCanvas";
+import { findSheetViewport } from "../sheetPages";
 import {
   hasOtherPlace,
   isRescaled,
@@ -49,7 +62,8 @@ import { viewportFrame } from "./viewportViewModel";
  *   │ A   B │    ──►   │ new A   B │     B is farther to the right now, and so is the cloud round it.
  *   └───────┘          └───────────┘
  *
- * At another scale, each spot of the drawing has another place on paper.
+ * What is about a device goes where the device does. At another scale, each spot of the drawing has another
+ * place on paper.
  */
 export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
   const scene = withOpenSidesFollowed(withDetailsOfMovedDrawings(edited, before), before);
@@ -57,7 +71,8 @@ export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
   for (const page of scene.sheet?.pages ?? []) {
     const former = before.sheet?.pages.find(({ id }) => id === page.id);
     if (!former || page.annotations.length === 0) continue;
-    addFollowers(moved, page, movedDrawings({ scene, page }, { scene: before, page: former }));
+    const drawings = movedDrawings({ scene, page }, { scene: before, page: former }, edited);
+    addFollowers(moved, page, drawings);
   }
   if (moved.size === 0) return scene;
   return sceneWithSheetEdit(scene, (book) => editSheetItems(book, editOf(moved))) ?? scene;
@@ -106,8 +121,8 @@ function editOf(marks: ReadonlyMap<Id, SheetAnnotation>): SheetItemsEdit {
 interface Move {
   /** How large it is there, by its former size */
   growth: number;
-  /** How far a spot of it has come */
-  moveOf(spot: UvPoint): UvPoint;
+  /** How far a spot of it has come, or the devices that a mark there is about */
+  moveOf(spot: UvPoint, about?: Box): UvPoint;
 }
 
 /** In inches of paper */
@@ -120,18 +135,30 @@ interface ShownDrawing extends Move {
 const unmoved: Move = { growth: 1, moveOf: () => still };
 
 /** A spot that is out of its frame now was on a part that was deleted, or beside all devices. */
-function moveAt(spot: UvPoint, drawings: readonly ShownDrawing[]): Move {
+function moveAt(
+  spot: UvPoint,
+  drawings: readonly ShownDrawing[],
+  about?: Box,
+): { growth: number; by: UvPoint } {
   const drawing = drawings.find(({ formerFrame }) => isPointInBox(spot, formerFrame));
-  const isShown = drawing && isPointInBox(vecAdd(spot, drawing.moveOf(spot)), drawing.frame);
-  return isShown ? drawing : unmoved;
+  const by = drawing?.moveOf(spot, about) ?? still;
+  const isShown = drawing && isPointInBox(vecAdd(spot, by), drawing.frame);
+  return isShown ? { growth: drawing.growth, by } : { growth: 1, by: still };
 }
 
-/** All drawings of a page, the uppermost first; none when no drawing has moved in its frame. */
-function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): ShownDrawing[] {
+/** All drawings of a page, the uppermost first; none when nothing has moved in its frame. */
+function movedDrawings(
+  { scene, page }: PageOfScene,
+  before: PageOfScene,
+  edited: Scene,
+): ShownDrawing[] {
   const pairs = viewportPairs({ scene, page }, before);
-  const moves = pairs.map(({ now, was }) =>
-    isRescaled(now, was) ? moveToScale(now, was) : moveInFrame(now, was),
-  );
+  const moves = pairs.map(({ now, was }) => {
+    if (isRescaled(now, was)) return moveToScale(now, was);
+    const viewport = edited.sheet && findSheetViewport(edited.sheet, now.viewport.id)?.viewport;
+    const isReplaced = viewport && hasOtherPlace({ scene: edited, viewport }, was);
+    return isReplaced ? null : moveInFrame(now, was);
+  });
   if (moves.every((move) => move === null)) return [];
   return uppermostFirst(
     page,
@@ -156,26 +183,92 @@ function moveToScale(now: ViewportOfScene, was: ViewportOfScene): Move {
   return { growth, moveOf: (spot) => vecSub(placeOf(spot), spot) };
 }
 
-/**
- * How far the devices that kept their place in a drawing have come on paper. Where all were moved
- * together, the frame has followed them, and they are where they were.
- */
 function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): Move | null {
-  if (hasOtherPlace(now, was) || isUntouched(now, was)) return null;
+  if (isUntouched(now, was)) return null;
   const places = shownDevices(viewportContent(now.scene, now.viewport));
   const formerPlaces = shownDevices(viewportContent(was.scene, was.viewport));
   if (places === formerPlaces) return null;
+  const move = moveOfStaying(now, was);
+  const devices = devicesOnPaper(now, was);
+  if (isStill(move) && devices.every((device) => isStill(device.move ?? still))) return null;
+  return {
+    growth: 1,
+    moveOf: (_spot, about) => (about ? moveOfDevices(about, devices) : null) ?? move,
+  };
+}
+
+/**
+ * How far the devices that kept their place in a drawing have come on paper. Where the frame has followed
+ * the others, they are where they were.
+ */
+function moveOfStaying(now: ViewportOfScene, was: ViewportOfScene): UvPoint {
+  if (hasOtherPlace(now, was)) return still;
+  const places = shownDevices(viewportContent(now.scene, now.viewport));
+  const formerPlaces = shownDevices(viewportContent(was.scene, was.viewport));
   const middleMove = middleMovesOfWall(now, was).find((distance) =>
     [...places].some(([id, { minU, maxV }]) => {
       const former = formerPlaces.get(id);
       return former && isStill({ u: minU + distance - former.minU, v: maxV - former.maxV });
     }),
   );
-  if (middleMove === undefined) return null;
+  if (middleMove === undefined) return still;
   const { u, v } = vecSub(originOnPaper(now), originOnPaper(was));
-  const move = { u: u - middleMove / viewportScale(now.viewport), v };
-  return isStill(move) ? null : { growth: 1, moveOf: () => move };
+  return { u: u - middleMove / viewportScale(now.viewport), v };
 }
+
+/**
+ * A device where it was on paper, and how far it has come from there. Null where it has another size now:
+ * nobody knows which part of it a mark is about.
+ */
+interface DeviceOnPaper {
+  box: Box;
+  move: UvPoint | null;
+}
+
+function devicesOnPaper(now: ViewportOfScene, was: ViewportOfScene): DeviceOnPaper[] {
+  const [places, formerPlaces] = [placesOnPaper(now), placesOnPaper(was)];
+  return [...formerPlaces].map(([id, box]) => {
+    const place = places.get(id);
+    const isAlike = place && isStill({ u: place.w - box.w, v: place.h - box.h });
+    return { box, move: isAlike ? { u: place.x - box.x, v: place.y - box.y } : null };
+  });
+}
+
+function placesOnPaper(shown: ViewportOfScene): Map<Id, Box> {
+  const { u, v } = originOnPaper(shown);
+  const scale = viewportScale(shown.viewport);
+  const places = shownDevices(viewportContent(shown.scene, shown.viewport));
+  return new Map(
+    [...places].map(([id, bounds]) => {
+      const { x, y, w, h } = boundsBox(bounds);
+      return [id, { x: u + x / scale, y: v + y / scale, w: w / scale, h: h / scale }];
+    }),
+  );
+}
+
+/**
+ * A cloud is about the devices in it, as long as these stay together, and an arrow about the one that it
+ * points at: in a rack, the panel.
+ */
+function moveOfDevices(area: Box, devices: readonly DeviceOnPaper[]): UvPoint | null {
+  const inside = devices.filter(({ box }) => isPointInBox(boxCentre(box), area));
+  if (inside[0]) {
+    const { move } = inside[0];
+    const areTogether = inside.every(
+      (other) => other.move && isStill(vecSub(other.move, move ?? still)),
+    );
+    return areTogether ? move : null;
+  }
+  const spot = boxCentre(area);
+  const near = devices.flatMap(({ box, move }) => {
+    const gap = distance(spot, clampPointToBox(spot, box));
+    return gap < REACH_OF_ARROWS ? [{ gap, size: box.w * box.h, move }] : [];
+  });
+  return near.sort((a, b) => a.gap - b.gap || a.size - b.size)[0]?.move ?? null;
+}
+
+/** Inches of paper: most end just before what they point at. */
+const REACH_OF_ARROWS = 0.1;
 
 /**
  * Elevations count from the middle of their wall. Where that has become longer at one end, the middle is
@@ -199,18 +292,24 @@ function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
 
 /** A line or leader may reach from one drawing into another, or onto bare paper. */
 function followDrawings(mark: SheetAnnotation, drawings: readonly ShownDrawing[]): SheetAnnotation {
-  const moveOf = (spot: UvPoint) => moveAt(spot, drawings).moveOf(spot);
+  const { shape, isNote } = markupTypes[mark.annotationType];
   const ends = markupHandles(mark, sheetMarkup).filter(
     ({ grip: { kind } }) => kind === "vertex" || kind === "leaderTip",
   );
-  const [first] = ends;
-  const isPath = first?.grip.kind === "vertex";
-  const move = moveOf(isPath ? first.at : boxCentre(mark));
+  const moves = ends.map(({ at }, i) => {
+    const isEnd = i === 0 || i === ends.length - 1;
+    const about = shape === "ring" ? mark : isEnd ? boxBetween(at, at) : undefined;
+    return moveAt(at, drawings, about).by;
+  });
+  const isPath = ends[0]?.grip.kind === "vertex";
+  const body = moveAt(boxCentre(mark), drawings, mark);
+  const move = (isPath && moves[0]) || body.by;
   let moved = dragged(mark, { kind: "body", byLeader: true }, move);
-  for (const { grip, at } of ends) moved = dragged(moved, grip, vecSub(moveOf(at), move));
+  ends.forEach(({ grip }, i) => {
+    moved = dragged(moved, grip, vecSub(moves[i] ?? still, move));
+  });
   // Paths have come with all their corners, and words keep their size.
-  if (isPath || markupTypes[mark.annotationType].isNote) return moved;
-  return grown(moved, moveAt(boxCentre(mark), drawings).growth);
+  return isPath || isNote ? moved : grown(moved, body.growth);
 }
 
 /** About its middle: a cloud goes round the same devices. */

@@ -2,15 +2,15 @@ import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { findVersion } from "../../../foundations/model/editing/versions";
 import { boundsBox, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
 import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
-import type { Id, Scene, SheetViewport, UvPoint } from "../../../foundations/model/scene";
-import { editSheetItems, sceneWithSheetEdit } from "../itemEdits";
+import type { Id, Scene, UvPoint } from "../../../foundations/model/scene";
+import { gridSnap } from "../../../schematic/model/geometry/schematicGrid";
 import {
   hasOtherPlace,
   isStill,
   isUntouched,
   still,
   type ViewportOfScene,
-  viewportPairs,
+  withViewportsFollowed,
 } from "./editedViewports";
 import { wallMark } from "./issuedWalls";
 import { shownDevices } from "./shownDevices";
@@ -23,22 +23,11 @@ import { viewportFrame } from "./viewportViewModel";
  * drawing, it goes along: else it would show the neighbor of the rack that its title names.
  */
 export function withDetailsOfMovedDrawings(scene: Scene, before: Scene): Scene {
-  const middles = new Map<Id, UvPoint>();
-  for (const page of scene.sheet?.pages ?? []) {
-    const former = before.sheet?.pages.find(({ id }) => id === page.id);
-    if (!former) continue;
-    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
-      const { id, contentCenter } = now.viewport;
-      const move = contentCenter && moveOfDetail(now, was);
-      if (move) middles.set(id, vecAdd(contentCenter, move));
-    }
-  }
-  if (middles.size === 0) return scene;
-  const viewports = {
-    ids: [...middles.keys()],
-    patch: ({ id }: SheetViewport) => ({ contentCenter: middles.get(id) }),
-  };
-  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
+  return withViewportsFollowed(scene, before, (now, was) => {
+    const { contentCenter } = now.viewport;
+    const move = contentCenter && moveOfDetail(now, was);
+    return move ? { contentCenter: vecAdd(contentCenter, move) } : null;
+  });
 }
 
 /** Null where it stays. */
@@ -53,8 +42,37 @@ function moveOfDetail(now: ViewportOfScene, was: ViewportOfScene): UvPoint | nul
   const areSameDevices = moves.length === places.size && moves.length === formerPlaces.size;
   // A single device that was moved hangs elsewhere, and its drawing does not.
   const isWholeDrawing = areSameDevices && moves.length > 1 && !hasMarkedWall(now);
-  return (isWholeDrawing ? commonMove(moves) : null) ?? commonMove(movesOfShownPart(was, moves));
+  return (
+    (isWholeDrawing ? commonMove(moves) : null) ??
+    commonMove(movesOfShownPart(was, moves)) ??
+    (now.viewport.pinnedVersionId === was.viewport.pinnedVersionId
+      ? null
+      : moveOfWall(now, was, moves))
+  );
 }
+
+/**
+ * A newer version of a wall may count from another middle, where its marker was moved meanwhile: what stayed in
+ * the room has gone one way there. Of a single device that is only certain if it went as far as the middle.
+ */
+function moveOfWall(
+  now: ViewportOfScene,
+  was: ViewportOfScene,
+  moves: readonly DeviceMove[],
+): UvPoint | null {
+  const widthOf = ({ scene, viewport }: ViewportOfScene) => wallMark(scene, viewport).width;
+  const growth = Math.abs(widthOf(now) - widthOf(was));
+  for (const { move } of moves) {
+    const alike = moves.filter((other) => isStill(vecSub(other.move, move))).length;
+    if (alike <= moves.length / 2) continue;
+    const isOfWall = alike > 1 || Math.abs(2 * Math.abs(move.u) - growth) < SAME_WALL;
+    return isOfWall && !isStill(move) ? move : null;
+  }
+  return null;
+}
+
+/** Inches */
+const SAME_WALL = 0.01;
 
 interface DeviceMove {
   id: Id;
@@ -92,7 +110,11 @@ function devicePlaces({ scene, viewport }: ViewportOfScene): Map<Id, DevicePlace
   if (shown?.kind === "schematic") {
     const { devices } = findVersion(shown.drawing, viewport.pinnedVersionId) ?? shown.drawing;
     return new Map(
-      devices.map(({ id, position: { x, y } }) => [id, { at: { u: x, v: -y }, isPart: true }]),
+      devices.map(({ id, position }) => {
+        // One that stood off the grid, as in older files, comes onto it with the first move.
+        const { x, y } = gridSnap(position);
+        return [id, { at: { u: x, v: -y }, isPart: true }];
+      }),
     );
   }
   if (viewport.view !== "elevation" || shown?.kind !== "elevation") return new Map();

@@ -69,6 +69,13 @@ test("the frame of a half follows the version that it shows, but not who looks a
   expect(frame().visible.h).toBe(h);
 });
 
+test("a frame stays on its spot of the paper when another wall is chosen for it", () => {
+  crop({ left: whole.frameWidth / 2 });
+  const { visible } = frame();
+  store().setSheetViewportSource(viewport().id, { wallElevationId: store().addWallElevation() });
+  expect(frame().visible).toEqual(visible);
+});
+
 test("a frame round a part of the wall stays", () => {
   crop({ left: 1, right: 1, top: 1 });
   const detail = frame();

@@ -4,9 +4,8 @@ import {
   isFrameSide,
   minFrameSize,
 } from "../../../foundations/model/paper/viewports";
-import type { CropInsets, Id, Scene, SheetViewport } from "../../../foundations/model/scene";
-import { editSheetItems, sceneWithSheetEdit } from "../itemEdits";
-import { hasSameDrawing, type ViewportOfScene, viewportPairs } from "./editedViewports";
+import type { CropInsets, Scene, SheetViewport } from "../../../foundations/model/scene";
+import { hasSameDrawing, type ViewportOfScene, withViewportsFollowed } from "./editedViewports";
 import { viewportContentBounds, viewportScale } from "./viewportContent";
 import { viewportFrame } from "./viewportViewModel";
 
@@ -21,19 +20,7 @@ import { viewportFrame } from "./viewportViewModel";
  *   └────────┊           └────────┊
  */
 export function withOpenSidesFollowed(scene: Scene, before: Scene): Scene {
-  const frames = new Map<Id, Partial<SheetViewport>>();
-  for (const page of scene.sheet?.pages ?? []) {
-    const former = before.sheet?.pages.find(({ id }) => id === page.id);
-    if (!former) continue;
-    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
-      const frame = followingFrame(now, was);
-      if (frame) frames.set(now.viewport.id, frame);
-    }
-  }
-  if (frames.size === 0) return scene;
-  const patch = ({ id }: SheetViewport) => frames.get(id) ?? {};
-  const viewports = { ids: [...frames.keys()], patch };
-  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
+  return withViewportsFollowed(scene, before, followingFrame);
 }
 
 /** Null where it stays as it is. */
@@ -49,7 +36,9 @@ function followingFrame(now: ViewportOfScene, was: ViewportOfScene): Partial<She
   const growthAt = (side: keyof CropInsets) => {
     const growth = cutNow[side] - cutBefore[side];
     const isOpen = cropInsets[side] === 0 && cutBefore[side] < REACH_OF_TEXTS;
-    return isOpen && Math.abs(growth) > ROUNDING ? growth : 0;
+    if (!isOpen || Math.abs(growth) < ROUNDING) return 0;
+    // What stands at the end now is no text that may be cut.
+    return growth > 0 ? Math.max(growth, cutNow[side]) : growth;
   };
   const [left, right] = [growthAt("left"), growthAt("right")];
   const [bottom, top] = [growthAt("bottom"), growthAt("top")];
@@ -73,8 +62,10 @@ function followingFrame(now: ViewportOfScene, was: ViewportOfScene): Partial<She
   };
 }
 
-/** Inches of paper: texts round a drawing may lie out of a frame that was scaled with it. */
-const REACH_OF_TEXTS = 0.25;
+/**
+ * Inches of paper: texts round a drawing keep their size, and lie out of a frame that became smaller with it.
+ */
+const REACH_OF_TEXTS = 0.75;
 const ROUNDING = 1e-6;
 
 /** The user has given it another size or crop. */

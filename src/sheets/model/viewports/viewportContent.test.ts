@@ -158,6 +158,34 @@ test("a plan shows what lies beside its paper in frames that grow with it, and n
   expect(widthOf({ wholeDrawing: true, frameWidth: 5, frameHeight: 5 })).toBe(paper);
 });
 
+test("a plate shows the notes beside it in frames that grow with it, and no more air than before", () => {
+  const store = editorStore.getState;
+  store().newProject("Hall");
+  const wallplateId = store().createWallplate(false);
+  const boundsOf = (frame: Partial<SheetViewport>) => {
+    const viewport = {
+      id: "v",
+      view: "plate",
+      x: 0,
+      y: 0,
+      scale: 1,
+      wallplateId,
+      ...frame,
+    } as const;
+    return viewportContent(store().scene, viewport).bounds;
+  };
+  const face = boundsOf({});
+  const size = { w: 60, h: 60 };
+  store().addWallplateAnnotation(wallplateId, { type: "rect", x: 60, y: 60, ...size });
+  expect(boundsOf({ wholeDrawing: true })).toEqual(face);
+  // An inch above the plate
+  store().addWallplateAnnotation(wallplateId, { type: "rect", x: 60, y: -120, ...size });
+  const { maxV, ...others } = boundsOf({ wholeDrawing: true });
+  expect(maxV).toBeCloseTo(face.maxV - 0.4 + 1 + 0.1);
+  expect({ ...others, maxV: face.maxV }).toEqual(face);
+  expect(boundsOf({})).toEqual(face);
+});
+
 test("an enlarged plan names a conduit where its frame shows it, and the whole plan as before", () => {
   const store = editorStore.getState;
   store().newProject("Arena");

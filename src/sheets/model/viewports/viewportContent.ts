@@ -48,7 +48,7 @@ import {
   resolveSchematicPage,
   schematicVersions,
 } from "../../../schematic/model/pages/schematicPages";
-import { boundsWithThings } from "./drawingInk";
+import { boundsWithNotes, boundsWithThings } from "./drawingInk";
 import { wallMark, withKeptMark } from "./issuedWalls";
 import { isDrawingGone, showsEarlierVersion } from "./versionPins";
 
@@ -157,10 +157,8 @@ export function viewportContent(
 ): ViewportContent {
   if (isDrawingGone(scene, viewport)) return emptyContent(viewport);
   switch (viewport.view) {
-    case "plate": {
-      const plate = viewportPlate(scene, viewport);
-      return { kind: "plate", plate, bounds: plateViewBounds(plate) };
-    }
+    case "plate":
+      return plateContent(scene, viewport);
     case "schematic":
       return schematicContent(scene, viewport);
     case "plan":
@@ -178,6 +176,15 @@ function emptyContent(viewport: SheetViewport): ViewportContent {
   const side = EMPTY_SIDE * viewportScale(viewport);
   const bounds = { minU: 0, minV: 0, maxU: side, maxV: side };
   return { kind: "shapes", shapes: [], bounds, plan: null };
+}
+
+function plateContent(scene: Scene, viewport: SheetViewport): ViewportContent {
+  const plate = viewportPlate(scene, viewport);
+  const face = plateViewBounds(plate);
+  const grows = plate && plate.annotations.length > 0 && growsWithDrawing(viewport);
+  const textScale = viewportEffectiveScale(scene, viewport);
+  const bounds = grows ? boundsWithNotes(face, plate, textScale) : face;
+  return { kind: "plate", plate, bounds };
 }
 
 function schematicContent(scene: Scene, viewport: SheetViewport): ViewportContent {
@@ -209,7 +216,7 @@ function planContent(
   const refIds = refIdsFor(scene, viewport);
   const options = { overrides, units, textScale, drawnScale, refIds, shownPart };
   const look = [units, textScale, drawnScale, viewOverridesKey(overrides), shownPart];
-  const grows = growsBeyondPaper(viewport);
+  const grows = growsWithDrawing(viewport);
   const key = JSON.stringify([pinnedVersionId, look, grows]);
   return drawnOnce(plan ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = plan
@@ -221,8 +228,11 @@ function planContent(
   });
 }
 
-/** Frames that were set by hand stay on the paper of their plan, and so do those that went out so. */
-function growsBeyondPaper({ wholeDrawing, ...frame }: SheetViewport): boolean {
+/**
+ * What lies beside the paper of a plan or beside a plate is left out of frames that were set by hand,
+ * and of those that went out so.
+ */
+function growsWithDrawing({ wholeDrawing, ...frame }: SheetViewport): boolean {
   const { frameWidth, frameHeight, contentCenter, cropInsets } = frame;
   const isSetByHand = isFrameSide(frameWidth) || isFrameSide(frameHeight) || contentCenter;
   return wholeDrawing === true && !isSetByHand && !hasCropInsets(cropInsets);

@@ -4,6 +4,7 @@ import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
 import { useEditor } from "../../../store/editorStore";
 import { paperRectToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { type SheetNote, sheetNotes } from "../../model/sheetNotes";
+import { sheetItems } from "../../model/sheetPages";
 import { isViewportStale } from "../../model/viewports/versionPins";
 import type { SheetPresses } from "./SheetPageDrawing";
 import { NoteOnFrame, noteWidth } from "./ViewportDrawing";
@@ -54,14 +55,22 @@ export function NotesOnSheet({
   });
 }
 
-/** Heavy plans take long to compare: zooms and pans leave the notes alone, and drags until they end. */
+/**
+ * Heavy plans take long to compare: zooms and pans leave the notes alone, and drags until they end. What
+ * changes its frame in a drag has no note until then.
+ */
 function useNotes(scene: Scene, page: SheetPage): readonly SheetNote[] {
   // As late as the scene, which follows when there is time.
   const isDragging = useDeferredValue(useEditor((state) => state.isDragging));
   const settled = useRef({ scene, page });
   if (!isDragging) settled.current = { scene, page };
-  const { scene: drawings, page: items } = settled.current;
-  return useMemo(() => [...sheetNotes(drawings, items).values()], [drawings, items]);
+  const { scene: drawings, page: before } = settled.current;
+  const notes = useMemo(() => [...sheetNotes(drawings, before).values()], [drawings, before]);
+  return useMemo(() => {
+    const items = new Set(sheetItems(page));
+    const changed = sheetItems(before).filter((item) => !items.has(item));
+    return notes.filter(({ item }) => !changed.some(({ id }) => id === item.id));
+  }, [notes, before, page]);
 }
 
 function pressNote(

@@ -305,6 +305,21 @@ test("a drawing that runs off the sheet says so, and a click brings it back whol
   expect(viewport?.y).toBeGreaterThan(1);
 });
 
+test("while a frame is resized, its note does not stay behind at the old corner", () => {
+  const id = store().addSheetViewport("plate", { documentId: plateId });
+  store().updateSheetViewport(id, { x: 20, y: 1 });
+  store().selectSheetItems([id]);
+  mount(<Pane />);
+  const note = () => document.querySelector(`[data-sheet-note="${id}"]`);
+  expect(note()).not.toBeNull();
+  const canvas = find("[role=application]");
+  pointer(grip("nw"), "pointerdown", { x: 400, y: 300 });
+  for (const x of [390, 380]) pointer(canvas, "pointermove", { x, y: 300 });
+  expect(note()).toBeNull();
+  pointer(canvas, "pointerup", { x: 380, y: 300 });
+  expect(note()).not.toBeNull();
+});
+
 test("what a crop cuts off covers nothing beside it on paper", () => {
   const id = store().addSheetViewport("plate", { documentId: plateId });
   store().cropSheetViewport(id, { left: 2, right: 0, top: 0, bottom: 0 });

@@ -1,4 +1,4 @@
-import { memo, type PointerEvent, useDeferredValue, useMemo } from "react";
+import { memo, type PointerEvent, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import {
   inertPrimitiveContext,
@@ -9,12 +9,11 @@ import { tagKeyEntries } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import { printPxPerInch } from "../../../foundations/model/paper/paperSizes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
-import type { Id, SheetAnnotation, SheetPage } from "../../../foundations/model/scene";
+import type { Id, Scene, SheetAnnotation, SheetPage } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import { useEditor } from "../../../store/editorStore";
 import { sceneAround } from "../../../store/model/editScope";
-import { useReadableState } from "../../../store/views/useReadableState";
 import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
 import { splitSheetDrawOrder } from "../../model/itemEdits";
 import {
@@ -50,6 +49,8 @@ export interface SheetPresses {
 
 export interface SheetPageDrawingProps {
   page: SheetPage;
+  /** The project round the page, for what its viewports show. On screen it may follow later. */
+  scene: Scene;
   /** In inches */
   paper: FrameSize;
   /** The unit of the sheet is the inch of paper, with v up. */
@@ -78,6 +79,7 @@ const nothing: ReadonlySet<Id> = new Set();
 /** One page of the sheet set with all that stands on it, for the screen and for paper. */
 export const SheetPageDrawing = memo(function SheetPageDrawing({
   page,
+  scene,
   paper,
   transform,
   mode,
@@ -90,11 +92,8 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   without = nothing,
   presses,
 }: SheetPageDrawingProps) {
-  const scene = useReadableState((state) => sceneAround(state.scene, page.id));
+  const titleBlock = useEditor((state) => state.scene.sheet?.titleBlock);
   const isPrint = mode === "print";
-  // A drag in another pane must not wait until all viewports that show its drawing have followed.
-  const settledScene = useDeferredValue(scene);
-  const drawings = isPrint ? scene : settledScene;
   const sheet = useMemo<SheetTransform>(
     () => ({
       originX: transform.offsetX,
@@ -115,7 +114,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   }, [sheet]);
   const { underChrome, overChrome } = useMemo(() => splitSheetDrawOrder(page), [page]);
 
-  const rooms = useMemo(() => titleRooms(drawings, page), [drawings, page]);
+  const rooms = useMemo(() => titleRooms(scene, page), [scene, page]);
 
   const isShown = (id: Id) => !without.has(id) && (!only || only.has(id));
 
@@ -127,8 +126,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
       return (
         <ViewportDrawing
           key={id}
-          scene={drawings}
-          {...{ viewport, sheet, isPrint, work, near }}
+          {...{ scene, viewport, sheet, isPrint, work, near }}
           titleRoom={rooms.get(id)}
           isSelected={selectedIds.has(id)}
           onPress={presses?.onViewport}
@@ -157,10 +155,9 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           />
         );
       })}
-      {scene.sheet && !only && (
+      {titleBlock && !only && (
         <TitleBlockLayer
-          titleBlock={scene.sheet.titleBlock}
-          {...{ page, pageScreen }}
+          {...{ titleBlock, page, pageScreen }}
           pxPerInch={sheet.sheetPxPerInch}
           showPlaceholders={!isPrint}
         />
@@ -178,9 +175,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           ),
       )}
       {overChrome.map(drawItem)}
-      {!isPrint && !only && (
-        <NotesOnSheet scene={drawings} {...{ page, sheet, without, presses }} />
-      )}
+      {!isPrint && !only && <NotesOnSheet {...{ scene, page, sheet, without, presses }} />}
     </>
   );
 });
@@ -232,7 +227,8 @@ function Mark({
  * smaller. Without an id it is the active page.
  */
 export function PrintedSheetPage({ pageId }: { pageId?: Id | null }) {
-  const book = useEditor(({ scene }) => scene.sheet);
+  const scene = useEditor((state) => state.scene);
+  const { sheet: book } = scene;
   const page = sheetPageOrActive(book, pageId);
   const paper = useStableValue(book ? sheetPaperInches(book) : null);
   const transform = useMemo(() => {
@@ -246,7 +242,12 @@ export function PrintedSheetPage({ pageId }: { pageId?: Id | null }) {
   if (!page || !paper || !transform) return null;
   return (
     <svg {...transform.size} className={styles.printedPage} aria-hidden="true">
-      <SheetPageDrawing page={page} paper={paper} transform={transform.view} mode="print" />
+      <SheetPageDrawing
+        {...{ page, paper }}
+        scene={sceneAround(scene, page.id)}
+        transform={transform.view}
+        mode="print"
+      />
     </svg>
   );
 }

@@ -1,10 +1,12 @@
-import { useMemo } from "react";
+import { useDeferredValue, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, Point, SheetPage } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { ScaledDrawing } from "../../../foundations/views/shapes/ScaledDrawing";
+import { sceneAround } from "../../../store/model/editScope";
+import { useReadableState } from "../../../store/views/useReadableState";
 import { sheetViewTransform } from "../../model/paperCanvas";
 import { SheetPageDrawing, type SheetPageDrawingProps } from "./SheetPageDrawing";
 import type { useSheetPresses } from "./useSheetPresses";
@@ -38,8 +40,10 @@ export function SheetPictures({
       originY: originY - y * sheetPxPerInch,
     });
   }, [sheet, x, y]);
+  // A drag in another pane must not wait until all viewports that show its drawing have followed.
+  const scene = useDeferredValue(useReadableState((state) => sceneAround(state.scene, page.id)));
   const drawing = {
-    ...{ paper, selectedIds, openId, presses: presses.itemPresses },
+    ...{ scene, paper, selectedIds, openId, presses: presses.itemPresses },
     page: dragged?.page ?? page,
     mode: "screen",
     insideId: inside.viewport?.id,

@@ -21,7 +21,6 @@ export function TextRow({
   return (
     <PropertyRow label={label}>
       <TextInput
-        live
         {...input}
         // Without an end, the year field of a date goes on taking digits: "70201".
         max={input.type === "date" ? "9999-12-31" : undefined}

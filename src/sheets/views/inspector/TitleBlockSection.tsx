@@ -266,7 +266,6 @@ function RevisionFields({
     <div className={styles.revision}>
       <PropertyRow label="Rev">
         <TextInput
-          live
           aria-label="Rev"
           title="Rev"
           size={3}
@@ -285,7 +284,6 @@ function RevisionFields({
       </PropertyRow>
       <TextRow label="Date" type="date" value={date} onChange={(text) => change({ date: text })} />
       <TextInput
-        live
         aria-label="Description"
         placeholder="Description"
         value={description}

@@ -24,12 +24,14 @@ import { drawingsOf } from "../../../physical/model/agreement/roomRecords";
 import {
   copyComponents,
   copyConnections,
+  standsOnFloor,
 } from "../../../physical/model/components/componentCopies";
 import { showsInView } from "../../../physical/model/components/componentVisibility";
 import { markupFrameSize, sizeWithFrame } from "../../../physical/model/components/markupFrames";
 import { placeAtWall } from "../../../physical/model/components/mounting";
 import {
   type DropPlace,
+  placeBesideRacks,
   standBesideOthers,
 } from "../../../physical/model/components/newComponents";
 import { endsOn } from "../../../physical/model/components/takeOutComponents";
@@ -236,7 +238,8 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
     ({ rackMount }) => view !== "plan" || !rackMount || !copied.has(rackMount.rackId),
   );
   const ids = new Map(sources.filter(isBack).map(({ id }) => [id, id]));
-  const way = view === "section" ? addVec3(offset, wayIntoCut(scene, sources)) : offset;
+  const intoView = view === "section" ? addVec3(offset, wayIntoCut(scene, sources)) : offset;
+  const way = wayWithRacks(scene, sources, intoView);
   const { components, newIds } = copyComponents(sources, { offset: way, ids });
   const ownRackIds = new Map<SceneComponent, Id | undefined>();
   for (const [i, component] of components.entries()) {
@@ -255,6 +258,26 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
   };
 }
 
+/**
+ * A rack stays on its floor, and steps aside where another one stands. All that was copied with it goes
+ * along: its notes would else point at the other one.
+ */
+function wayWithRacks(scene: Scene, items: readonly SceneComponent[], aim: Vec3): Vec3 {
+  const way = items.some(standsOnFloor) ? { ...aim, z: 0 } : aim;
+  const corners = items.flatMap(({ kind, placement, size }) => {
+    if (kind !== "rack" || placement.type !== "absolute") return [];
+    const { min, max } = makeBox(addVec3(placement.pos, way), size);
+    return [min, max];
+  });
+  const middle = middleOf(corners);
+  if (!middle) return way;
+  const side = (axis: keyof Vec3) =>
+    2 * Math.max(...corners.map((corner) => corner[axis] - middle[axis]));
+  const row = { id: "", size: { w: side("x"), d: side("y"), h: side("z") } };
+  const { x } = placeBesideRacks(row, middle, activeComponents(scene));
+  return { ...way, x: way.x + x - middle.x };
+}
+
 /** What comes from another wall may stand where the cut of this section would leave it out. */
 function wayIntoCut(scene: Scene, items: readonly SceneComponent[]): Vec3 {
   const cut = scene.cut?.enabled ? sceneCut(scene) : null;
@@ -271,7 +294,7 @@ function drawInCut({ placement }: SceneComponent, { cut }: Scene): void {
   if (placement.type === "absolute") placement.pos.x = markupPlaceInCut(cut);
 }
 
-/** Whether one of the copies, moved so far, would cover an item of its kind. Racks step aside alone. */
+/** Whether one of the copies, moved so far, would cover an item of its kind. Racks step aside anyway. */
 export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): boolean {
   const { boxes } = resolveViewedScene(scene);
   const items = activeComponents(scene);

@@ -251,53 +251,79 @@ function trunksApart(
   groups: readonly (readonly TagEnd[])[],
   labelling: FlagLabelling,
 ): ReadonlyMap<readonly TagEnd[], TrunkReach> {
-  const trunks = groups
-    .filter(({ length }) => length > 1)
-    .map((ends) => {
-      const ys = ends.map(({ anchor }) => anchor.y);
-      const length = flagTrunkLength(endTexts(ends, labelling));
-      return { ends, top: Math.min(...ys), bottom: Math.max(...ys), length, lane: -1 };
-    })
-    .toSorted((a, b) => a.bottom - a.top - (b.bottom - b.top) || a.top - b.top);
-  /** With the trunk itself */
-  const beside = ({ ends: [end], top, bottom }: (typeof trunks)[number]) =>
-    trunks.filter(({ ends: [other], ...trunk }) => {
-      const isSameSide = other?.side === end?.side && other?.anchor.x === end?.anchor.x;
-      return isSameSide && trunk.top <= bottom && trunk.bottom >= top;
-    });
-  for (const trunk of trunks) {
-    const taken = beside(trunk).map(({ lane }) => lane);
-    trunk.lane = 0;
-    while (taken.includes(trunk.lane)) trunk.lane += 1;
-  }
-  const reaches = new Map<readonly TagEnd[], TrunkReach>();
-  for (const trunk of trunks) {
-    const others = beside(trunk);
-    const length = Math.max(...others.map((other) => other.length));
-    const last = Math.max(...others.map(({ lane }) => lane));
-    const reachOf = (lane: number) => length + lane * schematicGrid;
-    const end = last > 0 ? reachOf(last + 1) : length;
-    reaches.set(trunk.ends, { turn: reachOf(trunk.lane), end });
-  }
+  const trunks = trunksInLanes(groups, labelling);
+  const reaches = new Map(trunks.map((trunk) => [trunk.ends, reachOf(trunk, trunks)]));
   for (const ends of groups) {
-    const [end] = ends as [TagEnd];
-    const lines = trunks.filter((trunk) => ends.length === 1 && isAcross(trunk, end));
-    if (lines.length === 0) continue;
-    const turns = lines.map((line) => reaches.get(line.ends)?.turn ?? 0);
+    const [end, ...others] = ends as [TagEnd];
+    if (others.length > 0) continue;
+    const turns = trunks.flatMap((trunk) =>
+      isAcross(trunk, end) ? (reaches.get(trunk.ends)?.turn ?? []) : [],
+    );
+    if (turns.length === 0) continue;
     const past = Math.max(...turns) + schematicGrid;
     reaches.set(ends, { turn: past, end: past });
   }
   return reaches;
 }
 
-/** Whether the upright line of a cable stands between a jack and its flag. */
-function isAcross(
-  { ends: [other], top, bottom }: { ends: readonly TagEnd[]; top: number; bottom: number },
-  { link, end, anchor, side }: TagEnd,
-): boolean {
+/** The upright line of a cable */
+interface Trunk {
+  ends: readonly TagEnd[];
+  top: number;
+  bottom: number;
+  /** That its labels need before it */
+  length: number;
+  /** Its place among those that stand side by side */
+  lane: number;
+}
+
+function trunksInLanes(
+  groups: readonly (readonly TagEnd[])[],
+  labelling: FlagLabelling,
+): readonly Trunk[] {
+  const trunks = groups
+    .filter(({ length }) => length > 1)
+    .map((ends): Trunk => {
+      const ys = ends.map(({ anchor }) => anchor.y);
+      const length = flagTrunkLength(endTexts(ends, labelling));
+      return { ends, top: Math.min(...ys), bottom: Math.max(...ys), length, lane: -1 };
+    })
+    .toSorted((a, b) => a.bottom - a.top - (b.bottom - b.top) || a.top - b.top);
+  for (const trunk of trunks) {
+    const taken = besideTrunk(trunk, trunks).map(({ lane }) => lane);
+    trunk.lane = 0;
+    while (taken.includes(trunk.lane)) trunk.lane += 1;
+  }
+  return trunks;
+}
+
+/** With the trunk itself */
+function besideTrunk({ ends: [end], top, bottom }: Trunk, trunks: readonly Trunk[]): Trunk[] {
+  return trunks.filter(
+    (trunk) => isInColumn(trunk, end) && trunk.top <= bottom && trunk.bottom >= top,
+  );
+}
+
+function isInColumn({ ends: [own] }: Trunk, end: TagEnd | undefined): boolean {
+  return own?.side === end?.side && own?.anchor.x === end?.anchor.x;
+}
+
+function reachOf(trunk: Trunk, trunks: readonly Trunk[]): TrunkReach {
+  const others = besideTrunk(trunk, trunks);
+  const length = Math.max(...others.map((other) => other.length));
+  const last = Math.max(...others.map(({ lane }) => lane));
+  return {
+    turn: length + trunk.lane * schematicGrid,
+    end: last > 0 ? length + (last + 1) * schematicGrid : length,
+  };
+}
+
+/** Whether the trunk stands between a jack and its flag. */
+function isAcross(trunk: Trunk, tagEnd: TagEnd): boolean {
+  const { link, end, anchor } = tagEnd;
   // Where the user has put a flag, its stub finds its own way.
-  if (link[end]?.flagAt || top >= anchor.y || bottom <= anchor.y) return false;
-  return other?.side === side && other.anchor.x === anchor.x;
+  if (link[end]?.flagAt || trunk.top >= anchor.y || trunk.bottom <= anchor.y) return false;
+  return isInColumn(trunk, tagEnd);
 }
 
 /** Long enough for the longest label on a branch. */

@@ -51,6 +51,8 @@ export interface PageSurroundings extends Surroundings {
   nearObstacles: readonly Area[];
   /** Stubs of flags: they take room as hand-made routes do. */
   flagLines: readonly LaidWire[];
+  /** They take no room, as their ends lie anywhere: only a wire that would run on one makes way. */
+  portables: readonly LaidWire[];
   memory: PageMemory;
 }
 
@@ -61,7 +63,7 @@ export interface LaidWire {
 
 export function nudgeWires(
   routed: readonly LaidWire[],
-  { obstacles, nearObstacles, flagLines, snap, memory }: PageSurroundings,
+  { obstacles, nearObstacles, flagLines, portables, snap, memory }: PageSurroundings,
 ): RoutedPage {
   const laid = [...routed, ...flagLines];
   const wires = laid.map(({ wire }) => wire);
@@ -71,7 +73,11 @@ export function nudgeWires(
   for (const pass of memory.part(snap ? snappedPasses : freePasses)) {
     routes = nudgeRuns(wires, routes, { pass, fields, nearFields });
   }
-  const { paths, crowded } = partWires(wires, memory.part(endOf)(routes), nearObstacles);
+  const { paths, crowded } = partWires(
+    [...wires, ...portables.map(({ wire }) => wire)],
+    [...memory.part(endOf)(routes), ...portables.map(({ points }) => points)],
+    nearObstacles,
+  );
   return { paths: paths.slice(0, routed.length), crowded };
 }
 
