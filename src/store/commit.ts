@@ -19,9 +19,10 @@ import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShort
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
+import { withTitlesOfRenamedDrawings } from "../sheets/model/viewports/documentRefs";
+import { withMarkupOnDrawings } from "../sheets/model/viewports/following/markupOnDrawings";
 import { withIssuedDrawings } from "../sheets/model/viewports/issuedDrawings";
 import { keepIssuedWalls } from "../sheets/model/viewports/issuedWalls";
-import { withMarkupOnDrawings } from "../sheets/model/viewports/markupOnDrawings";
 import {
   clearedSelections,
   type EditorState,
@@ -115,7 +116,8 @@ export function commitScene<Made>(
 
   // Typing adds no rows to tables, and each key must be quick.
   const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, scene);
-  const edited = settledEdit(withMarkupOnDrawings(drawn, scene), scene, shown);
+  const titled = withTitlesOfRenamedDrawings(drawn, scene);
+  const edited = settledEdit(withMarkupOnDrawings(titled, scene), scene, shown);
   recordTypedEdit(focusedTextField(), assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : withStep(past, shown, mostSteps));
   const userMessage = changedInWorkText(edited, shown);

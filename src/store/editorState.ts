@@ -48,13 +48,17 @@ export interface SchematicFocusRequest extends FocusRequest {
   maxZoom?: number;
 }
 
-export type WorkspaceClipboard =
+export type WorkspaceClipboard = (
   | ({ surface: "model" } & ModelClip)
   | ({ surface: "schematic"; baggage: ClipBaggage } & SchematicClip)
   | { surface: "sheet"; annotations: SheetAnnotation[] }
   | ({ surface: "plate"; baggage: ClipBaggage } & PlateClip)
   | { surface: "planBackground"; clip: BackgroundClip }
-  | { surface: "planWallTag"; setup: WallTagSetup };
+  | { surface: "planWallTag"; setup: WallTagSetup }
+) & {
+  /** It was cut out of a drawing in work, and goes to one again. */
+  isCutFromWork?: true;
+};
 
 /** What the user has under way in the open project. It is gone when another project opens. */
 interface ProjectSession extends ToolFields {

@@ -1,8 +1,6 @@
 /**
  * An older version of a drawing is open behind the user's back. Edits made elsewhere reach the last
  * version alone, and an edit of the older version in front stays there.
- *
- * Stands in the project at src/store, and takes its imports from there.
  */
 import { beforeEach, expect, test } from "vitest";
 import type { Id, SheetViewport } from "../foundations/model/scene";
@@ -136,6 +134,25 @@ test("a mark dragged in an older page moves on its sheet at once", () => {
   expect(onSheet(0, 0).page?.annotations[0]?.x).toBe(50);
 });
 
+test("a wire that ends on an older page joins both pages as they are in work", () => {
+  const display = store().addSchematicDevice("legacy:display") ?? "";
+  store().addSchematicDocument();
+  const source = store().addSchematicDevice("legacy:source") ?? "";
+  store().setActiveSchematicId("schem-1");
+  const last = openOlder.page();
+  const wire = store().linkSchematicDevices(source, display);
+  const wires = () => pages().map(({ versions }) => versions.map(({ links }) => links.length));
+  expect(wires()).toEqual([[0, 1], [1]]);
+  // There the user sees it.
+  expect(store().scene.schematic?.currentVersionId).toBe(last);
+  expect(store().selectedSchematicLinkIds).toEqual([wire]);
+
+  store().setSchematicVersion(pages()[0]?.versions[0]?.id ?? "");
+  const spare = store().addSchematicDevice("legacy:display") ?? "";
+  expect(store().linkSchematicDevices(source, spare)).toBeNull();
+  expect(store().userMessage).toMatch("isn't in Version 2");
+});
+
 test("the version before a deleted one is in work again", () => {
   const device = store().addSchematicDevice("legacy:dsp") ?? "";
   const other = store().addSchematicDocument();
@@ -164,7 +181,7 @@ test("plates that an older page shows are edited themselves, and the page stays 
   store().addWallplateConnection(plate, "xlr");
   const older = pages()[0]?.devices;
   store().renameWallplateConnection(plate, jack, "Table");
-  expect(store().userMessage).toBe("Changed in Version 2");
+  expect(store().userMessage).toBe("Changed in Version 2.");
   expect(store().scene.wallplates?.[0]?.connections[0]?.name).toBe("Table");
   expect(pages()[0]?.devices).toBe(older);
 });
@@ -188,6 +205,55 @@ test("a rack on an older plan takes equipment", () => {
   store().setPlanVersion(id, currentVersionId);
   store().addComponentFromPartAt("lea-connect-354", { view: "plan", u: 50, v: 50 });
   expect(panelsInVersions()).toEqual([1]);
+});
+
+test("who is asked for a place on a plan sees what stands there today", () => {
+  const plan = () => store().scene.planDocuments?.[0];
+  const display = store().addSchematicDevice("samsung-qb65c") ?? "";
+  const { id = "", currentVersionId = "" } = plan() ?? {};
+  const last = store().addPlanVersion(id);
+  store().setPlanVersion(id, currentVersionId);
+  store().beginPlaceSchematicOnPlan(display);
+  expect(plan()?.currentVersionId).toBe(last);
+});
+
+test("what is cut out of one page goes to the last version of another, a copy to the one that is open", () => {
+  const display = store().addSchematicDevice("legacy:display") ?? "";
+  const other = store().addSchematicDocument();
+  openOlder.page();
+  const devices = () =>
+    pages().map(({ versions }) => versions.map((version) => version.devices.map(({ id }) => id)));
+  store().setActiveSchematicId("schem-1");
+  store().selectSchematicDevices([display]);
+  store().copySelection();
+  store().setActiveSchematicId(other);
+  store().pasteClipboard();
+  expect(devices()).toEqual([[[display]], [[expect.any(String)], []]]);
+
+  store().undo();
+  store().setActiveSchematicId("schem-1");
+  store().selectSchematicDevices([display]);
+  store().cutSelection();
+  store().setActiveSchematicId(other);
+  store().pasteClipboard();
+  expect(devices()).toEqual([[[]], [[], [display]]]);
+});
+
+test("a marker that is pasted into an older plan comes into sight with the last version", () => {
+  const plan = () => store().scene.planDocuments?.[0];
+  const { id = "", currentVersionId = "" } = plan() ?? {};
+  const wall = {
+    center: { x: 60, y: 0 },
+    bearingDeg: 0,
+    width: 120,
+    viewKind: "elevation",
+  } as const;
+  store().placePlanWallTag({ ...wall, planDocumentId: id });
+  store().copySelection();
+  store().addPlanVersion(id);
+  store().setPlanVersion(id, currentVersionId);
+  store().pasteClipboard();
+  expect(plan()?.wallTags.map((tag) => tag.id)).toContain(store().selectedPlanWallTagId);
 });
 
 test("tables can be typed into while an older page is open", () => {

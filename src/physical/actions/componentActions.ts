@@ -6,6 +6,7 @@ import type {
   Id,
   PhysicalView,
   Placement,
+  PlanDocument,
   Scene,
   SceneComponent,
   SceneConnection,
@@ -238,7 +239,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       const plan = view === "plan" ? activePlanDocument(atPress) : null;
       const taken = plan?.wallTags.filter(({ id }) => selectedIds.includes(id)) ?? [];
       const components = componentsForView(scene, view);
-      const moved = withoutCarried(components, [...ids, ...hiddenBefore(taken, components)]);
+      const moved = withoutCarried(components, [...ids, ...hiddenWith(taken, plan)]);
       if (moved.length === 0 || (atPress === scene && du === 0 && dv === 0)) return;
       const next = cloneSceneParts(scene, {
         components: withRackMembers(scene, moved),
@@ -275,10 +276,13 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
   }
 }
 
-/** Nobody can select what a plan doesn't show, but it hangs on its wall all the same. */
-function hiddenBefore(tags: readonly WallTag[], components: readonly SceneComponent[]): Id[] {
-  const hidden = components.filter((component) => !isShownOnPlan(component));
-  return hidden.flatMap(({ id }) => (tags.some((tag) => isLinkedByTag(tag, id)) ? id : []));
+/** Nobody can select what a plan doesn't show. It hangs on its wall all the same, and goes with the whole room. */
+function hiddenWith(tags: readonly WallTag[], plan: PlanDocument | null): Id[] {
+  if (!plan || tags.length === 0) return [];
+  const isWholeRoom = tags.length === plan.wallTags.length;
+  const goes = ({ id }: SceneComponent) =>
+    isWholeRoom || tags.some((tag) => isLinkedByTag(tag, id));
+  return plan.components.flatMap((item) => (!isShownOnPlan(item) && goes(item) ? item.id : []));
 }
 
 /**

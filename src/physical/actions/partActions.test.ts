@@ -264,6 +264,38 @@ test("equipment dropped on a rack of the plan is mounted in that rack", () => {
   expect(store().userMessage).toMatch(/^Placed ".+" in BGR-2527/);
 });
 
+test("racks dropped and pasted at a side wall stand in its row, and take what is dropped on their edge", () => {
+  store().setActiveView("plan");
+  store().applyPlanDrawingScale(48);
+  const { wallElevationId } = store().placePlanWallTag({
+    ...{ planDocumentId: store().scene.activePlanDocumentId ?? "", viewKind: "elevation" },
+    ...{ center: { x: 200, y: 100 }, bearingDeg: 90, width: 160 },
+  });
+  const racks = [88.5, 111.5].map((v) => {
+    const id = store().addComponentFromPartAt("ma-bgr-4127", { view: "plan", u: 185, v }) ?? "";
+    store().setComponentRotation(id, 90);
+    return id;
+  });
+  store().addComponentFromPartAt(productId, { view: "plan", u: 185, v: 101 });
+  const wall = store().scene.wallElevations?.find(({ id }) => id === wallElevationId);
+  const [item] = wall?.components.filter(({ rackMount }) => rackMount) ?? [];
+  expect(item?.rackMount?.rackId).toBe(`elev-from-${racks[1]}`);
+
+  store().select(racks[0] ?? "");
+  store().copySelection();
+  store().pasteClipboard();
+  const { planDocuments = [], activePlanDocumentId } = store().scene;
+  const plan = planDocuments.find(({ id }) => id === activePlanDocumentId);
+  const row = plan?.components.map(({ placement }) =>
+    placement.type === "absolute" ? [placement.pos.x, placement.pos.y].map(Math.round) : [],
+  );
+  expect(row).toEqual([
+    [185, 89],
+    [185, 112],
+    [185, 66],
+  ]);
+});
+
 test("a figure is drawn behind what hangs on the wall, and in grey", () => {
   const display = store().addComponentFromPart("samsung-qb65c");
   const person = store().addComponentFromPart("person-male");

@@ -68,9 +68,10 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
   return {
     addBlankComponent() {
       if (get().editingModuleId) return refuse(frozenText) ?? "";
-      const component = blankComponent(get().scene, usualPlace());
+      const place = usualPlace();
+      const component = blankComponent(get().scene, place);
       commitScene(set, get, "front", (scene) => {
-        standBesideOthers(component, activeComponents(scene));
+        standBesideOthers(component, activeComponents(scene), place.view);
         addActiveComponent(scene, component);
       });
       get().select(component.id);
@@ -94,7 +95,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       const component = componentFromPart(scene, isRacked ? asRackItem(part) : part, place);
       if (component.kind === "rackItem") return addRackItem(component, place, isEquipment);
       const userMessage = commitScene(set, get, "front", (next) => {
-        standBesideOthers(component, activeComponents(next));
+        standBesideOthers(component, activeComponents(next), place.view);
         addActiveComponent(next, component);
         // A figure only shows how large things are: it stands before none of them.
         if (component.kind === "person") reorderItem(activeComponents(next), component.id, "back");

@@ -214,6 +214,36 @@ test("a marker that is cut and pasted is the same one, with its wall; pasted aga
   expect(store().scene.wallElevations).toHaveLength(2);
 });
 
+const behind = { center: { x: 0, y: -4 }, bearingDeg: 180 };
+const beside = [-35, 35].map((x) => ({ center: { x, y: 0 }, width: 60 }));
+
+test.each([
+  ["on one face of a thin partition", [behind], [-20, 20]],
+  ["over two sections of its wall", beside, [20]],
+  ["over both", [behind, ...beside], [-20, 20]],
+])("a marker that is cut and pasted %s leaves all as it was", (_case, others, places) => {
+  const tag = mark(0);
+  addPanel(20, "201");
+  const wallElevationId = wall()?.id;
+  for (const other of others) mark(0, { wallElevationId, ...other });
+  const centers = () => plan()?.wallTags.map(({ center }) => center);
+  const before = centers();
+  store().selectPlanWallTag(tag);
+  store().cutSelection();
+  store().pasteClipboard();
+  expect(namesOnWall()).toEqual(["201"]);
+  expect(panels()).toEqual(places);
+  expect(centers()).toEqual(before);
+});
+
+test("the faces of a partition are turned one by one, and each marker stays in its room", () => {
+  const tag = mark(0);
+  const center = { x: -40, y: -4 };
+  mark(0, { wallElevationId: wall()?.id, center, bearingDeg: 180 });
+  store().updatePlanWallTag(tag, { bearingDeg: 5 });
+  expect(plan()?.wallTags.map((one) => Math.round(one.bubbleOffset?.y ?? 0))).toEqual([60, -60]);
+});
+
 test("a marker that is cut and pasted brings the conduits back that lead to other walls", () => {
   const tag = mark(0);
   store().setActiveView("elevation");

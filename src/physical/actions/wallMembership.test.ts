@@ -10,6 +10,7 @@ import {
   plan,
   taggedWall,
 } from "../../../tests/fixtures/markedWalls";
+import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type { Id, WallTag } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 
@@ -127,19 +128,29 @@ test("an item in the corner of two marked walls belongs to both until it leaves 
   expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
 });
 
-test("a wall that is marked again holds in what was typed on its elevation meanwhile", () => {
+test("an elevation that has lost its marker still shows the same equipment as plan and schematic", () => {
   const { tag } = taggedWall();
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
-  const north = plan()?.wallTags[0] as WallTag;
   store().removePlanWallTag(tag);
+  store().placeComponentOnSchematic(panel);
+  const [device] = allSchematicDevices(store().scene);
+  store().updateSchematicDevice(device?.id ?? "", { label: "Lectern" });
+  expect(onWall(`elev-from-${panel}`)?.label).toBe("Lectern");
   store().setActiveView("elevation");
   const typed = { model: "TSC-101", size: { w: 10, d: 2, h: 7 } };
   store().updateComponent(`elev-from-${panel}`, typed);
-  store().placePlanWallTag(north);
-  expect([onWall(`elev-from-${panel}`), onPlan(panel)]).toMatchObject([typed, typed]);
-  expect(store().userMessage).toBe(
-    "The plan takes over name, model, and size from the elevation: TSC-101.",
-  );
+  expect(onPlan(panel)).toMatchObject(typed);
+  expect(allSchematicDevices(store().scene)[0]?.partNumber).toBe("TSC-101");
+});
+
+test("who marks another wall than at first finds all where it hung", () => {
+  const { tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const before = place(onPlan(panel));
+  store().removePlanWallTag(tag);
+  const { elevation } = markSideWall();
+  expect(place(onPlan(panel))).toEqual(before);
+  expect(itemsOf(elevation)).toEqual([]);
 });
 
 /** Markers on both faces of a wall that is so many inches thick. */

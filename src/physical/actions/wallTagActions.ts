@@ -10,7 +10,7 @@ import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import { lostConduitsMessage } from "../model/agreement/lostConduits";
-import { adoptedText, updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
+import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
 import { planDocumentById } from "../model/plans/planDocuments";
 import {
@@ -46,7 +46,6 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
 
   return {
     placePlanWallTag(options) {
-      const { scene: before } = get("project");
       let placed = { tagId: "", wallElevationId: "" };
       commitScene(set, get, "project", (scene) => {
         const plan = planDocumentById(scene, options.planDocumentId);
@@ -61,8 +60,7 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
         });
         showPage(scene, "plan", tag.planDocumentId);
       });
-      const userMessage = adoptedText(get("project").scene, before);
-      if (userMessage) set({ userMessage });
+      get().openVersionWith(options.planDocumentId, placed.tagId);
       get().selectPlanWallTag(placed.tagId);
       return placed;
     },

@@ -289,7 +289,7 @@ test("a smaller plate says how many of its connectors have moved", () => {
   store().setWallplateType(id, "3-gang");
   for (let i = 0; i < 3; i++) store().addWallplateConnection(id, "hdmi");
   store().setWallplateType(id, "2-gang");
-  expect(store().userMessage).toBe('On "Wall plate 1", 1 connector had to move.');
+  expect(store().userMessage).toBe("On “Wall plate 1”, 1 connector had to move.");
 });
 
 test("on a plate of another size, notes stay on it or as far beside it as they were", () => {

@@ -158,10 +158,10 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
       const messages = [
         hasLeftRack &&
           !olderDrawingInFront(get().scene) &&
-          `"${name}" has left its rack: it is no rack panel now.`,
-        moved.length > 0 && `On "${name}", ${count} had to move.`,
+          `“${name}” has left its rack: it is no rack panel now.`,
+        moved.length > 0 && `On “${name}”, ${count} had to move.`,
         crowded > 0 &&
-          `"${name}" is too small for its connectors: ${crowded} of them lie over others.`,
+          `“${name}” is too small for its connectors: ${crowded} of them lie over others.`,
       ].filter(Boolean);
       if (messages.length > 0) set({ userMessage: messages.join(" ") });
     },

@@ -246,7 +246,7 @@ test("a rack panel goes into a rack under the name of its plate; other plates do
   store().setWallplateType("panel", "2-gang");
   expect(panels()).toEqual([]);
   expect(device(panel ?? "")).not.toHaveProperty("assignedRackId");
-  expect(store().userMessage).toBe('"Patch" has left its rack: it is no rack panel now.');
+  expect(store().userMessage).toBe("“Patch” has left its rack: it is no rack panel now.");
 });
 
 test("a device that is named in its rack is called so on its panel too", () => {

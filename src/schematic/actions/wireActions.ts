@@ -1,7 +1,8 @@
 import { makeId } from "../../foundations/model/editing/ids";
 import type { Id, Point, SchematicLink } from "../../foundations/model/scene";
-import { commitScene, type SetState } from "../../store/commit";
+import { commitScene, type GetState, refuseLostItem, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import type { EditScope } from "../../store/model/editScope";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { editedSchematicPage } from "../model/pages/schematicPages";
 import {
@@ -58,16 +59,32 @@ export interface WireActions {
   setSchematicLinkLength(linkId: Id, feet: number | null): void;
 }
 
-export function createWireActions(set: SetState, get: () => EditorStore): WireActions {
+export function createWireActions(set: SetState, get: GetState<EditorStore>): WireActions {
+  /**
+   * A wire to another page stands on both, as these are in work. Null when one of the devices is only in the
+   * older version before the user.
+   */
+  function scopeOfWires(ends: readonly { deviceId: Id }[]): EditScope | null {
+    const onPage = new Set(get().scene.schematic?.devices.map(({ id }) => id));
+    if (ends.every(({ deviceId }) => onPage.has(deviceId))) return "front";
+    return ends.some(({ deviceId }) => refuseLostItem(set, get, deviceId)) ? null : "project";
+  }
+
+  function selectNewWires(ids: readonly Id[]): void {
+    get().openVersionWith(get().scene.schematic?.id ?? "", ids[0]);
+    get().selectSchematicLinks(ids);
+  }
+
   function drawWire(request: LinkRequest): Id | null {
-    const proposal = proposeLink(get().scene, request);
+    const scope = scopeOfWires([request.from, request.to]);
+    const proposal = scope && proposeLink(get(scope).scene, request);
     if (!proposal) return null;
     if ("refusal" in proposal) {
       set({ userMessage: proposal.refusal });
       return null;
     }
-    const id = commitScene(set, get, "front", (scene) => createLink(scene, proposal.candidate));
-    get().selectSchematicLinks([id]);
+    const id = commitScene(set, get, scope, (scene) => createLink(scene, proposal.candidate));
+    selectNewWires([id]);
     return id;
   }
 
@@ -106,8 +123,10 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
 
     linkSchematicPortPairs(pairs, { force, asFlags } = {}) {
       const ids: Id[] = [];
+      const scope = scopeOfWires(pairs.flatMap(({ from, to }) => [from, to]));
+      if (!scope) return ids;
       let refusal: string | null = null;
-      commitScene(set, get, "front", (scene) => {
+      commitScene(set, get, scope, (scene) => {
         for (const pair of pairs) {
           const result = linkPortsById(scene, { ...pair, force });
           if (result && "id" in result) ids.push(result.id);
@@ -121,7 +140,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
         }
         return ids.length > 0;
       });
-      if (ids.length > 0) get().selectSchematicLinks(ids);
+      if (ids.length > 0) selectNewWires(ids);
       else if (refusal) set({ userMessage: refusal });
       return ids;
     },
@@ -148,7 +167,9 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
     },
 
     rewireSchematicLinkEnd(linkId, { end, target, force }) {
-      const { scene, schematicSnap: snap, schematicClassFilter: formats } = get();
+      const scope = scopeOfWires([target]);
+      if (!scope || (scope === "project" && refuseLostItem(set, get, linkId))) return false;
+      const { scene, schematicSnap: snap, schematicClassFilter: formats } = get(scope);
       const link = findSchematicLink(scene, linkId);
       if (!link) return false;
       const request = { end, target, allowForce: force };
@@ -159,7 +180,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       // The router finds its own way to the new jack; a route drawn by hand follows the end.
       const view = { snap, formats };
       const route = link.manualLineRoute ? linkRoutePoints(scene, linkId, view) : undefined;
-      commitScene(set, get, "front", (next) => rewireLinkEnd(next, linkId, { end, target, route }));
+      commitScene(set, get, scope, (next) => rewireLinkEnd(next, linkId, { end, target, route }));
       return true;
     },
 

@@ -29,7 +29,7 @@ import {
   defaultSheetTableScale,
   editSheetTableSeries,
 } from "../model/tables/tableSeries";
-import { markupWithFrame } from "../model/viewports/markupOnDrawings";
+import { markupWithFrame } from "../model/viewports/following/markupOnDrawings";
 import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
 type SheetTagPatch = Partial<Omit<SheetTag, "id">>;

@@ -69,6 +69,20 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
   expect(viewport()).toBe(placed);
 });
 
+test.each([
+  ["the name of its wall goes on naming it", "STAGE WALL", ["PLATFORM", "REAR WALL"]],
+  ["other words stays", "Front of house", ["Front of house", "Front of house"]],
+])("a title that is %s, also when another wall is chosen", (_, title, titlesAfter) => {
+  const stage = store().addWallElevation({ name: "Stage wall" });
+  const rear = store().addWallElevation({ name: "Rear wall" });
+  const id = store().addSheetViewport("elevation", { documentId: stage });
+  store().updateSheetViewport(id, { title });
+  store().renameWallElevation(stage, "Platform");
+  const renamed = viewport().title;
+  store().setSheetViewportSource(id, { wallElevationId: rear });
+  expect([renamed, viewport().title]).toEqual(titlesAfter);
+});
+
 test("a dragged selection lands on the grid with the pressed item, as one step", () => {
   store().createWallplate(false);
   const id = store().addSheetViewport("plate");

@@ -17,6 +17,7 @@ import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../mod
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
+import { titleForDrawing } from "../model/viewports/documentRefs";
 import {
   placeOnSheet,
   scaleForPaper,
@@ -67,8 +68,13 @@ const MIN_SIDE = 0.5;
 export function createViewportActions(set: SetState, get: () => EditorStore): ViewportActions {
   function editViewport(id: Id, edit: (viewport: SheetViewport, scene: Scene) => boolean): boolean {
     return commitScene(set, get, "front", (scene) => {
-      const found = findSheetViewport(ensureSheetBook(scene), id);
-      return found !== null && edit(found.viewport, scene);
+      const viewport = findSheetViewport(ensureSheetBook(scene), id)?.viewport;
+      if (!viewport) return false;
+      const former = { ...viewport };
+      if (!edit(viewport, scene)) return false;
+      const title = titleForDrawing({ scene, viewport }, { scene, viewport: former });
+      patchRecord(viewport, { title });
+      return true;
     });
   }
 

@@ -91,6 +91,18 @@ test("the file of a plan shows its wall markers", async () => {
   expect(written().lines).toContain("Stage");
 });
 
+test("who exports a drawing in an older version hears of it", async () => {
+  const { id = "", currentVersionId = "" } = store().scene.planDocuments?.[0] ?? {};
+  store().addPlanVersion(id);
+  store().setPlanVersion(id, currentVersionId);
+  // Behind another drawing, the one in work is written.
+  await exportPlanDxf();
+  expect(shellState().notice).toBeNull();
+  store().setActiveView("plan");
+  await exportPlanDxf();
+  expect(shellState().notice?.message).toBe("What went out is an older version of Plan 1.");
+});
+
 test("a drawing that can't be written says why", async () => {
   const exportDxf = vi.fn(async () => {
     return { ok: false, canceled: false, path: null, error: "The disk is full." };

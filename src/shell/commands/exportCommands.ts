@@ -1,3 +1,4 @@
+import { isOlderVersion } from "../../foundations/model/editing/versions";
 import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import type { PhysicalView, Scene } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
@@ -48,8 +49,13 @@ async function exportViewDxf(view: PhysicalView): Promise<void> {
     // The first elevation has the name of its project.
     const names = new Set([scene.projectName?.trim(), drawing?.name.trim()]);
     const fileName = exportFileName([...names].filter(Boolean).join("-"), view);
-    if (isDesktopApp()) await saveDxfFile(dxf, fileName, dialogTitles[view]);
-    else downloadDxf(fileName, dxf);
+    if (!isDesktopApp()) downloadDxf(fileName, dxf);
+    else if (!(await saveDxfFile(dxf, fileName, dialogTitles[view]))) return;
+    // One was opened to look at it, and may have been forgotten.
+    if (drawing && isOlderVersion(drawing, drawing.currentVersionId)) {
+      const message = `What went out is an older version of ${drawing.name}.`;
+      setShellState({ notice: { message } });
+    }
   } catch (error) {
     setShellState({ notice: { message: errorText(error, "Could not export DXF.") } });
   }

@@ -68,7 +68,7 @@ import {
 } from "../model/clipboard/modelClip";
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { placedInRackText } from "../model/drawingPlaces";
-import { sceneInWork } from "../model/editScope";
+import { olderDrawingInFront, sceneInWork } from "../model/editScope";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
 
@@ -132,7 +132,12 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const { scene, workspaceClipboard: clip } = get();
       // Cut out of a plan, the rack would be gone from under its equipment.
       if (clip?.surface === "model" && leavesEquipmentBehind(scene, clip)) return false;
-      return clip !== null && removeCopied(clip);
+      if (!clip || !removeCopied(clip)) return false;
+      const { workspaceClipboard: cut } = get();
+      if (cut && !olderDrawingInFront(scene)) {
+        set({ workspaceClipboard: { ...cut, isCutFromWork: true } });
+      }
+      return true;
     },
 
     pasteClipboard() {
@@ -152,6 +157,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         set({ userMessage: `What you copied can be pasted on ${name} only.` });
         return false;
       }
+      const older = olderDrawingInFront(get().scene);
+      if (clip.isCutFromWork && older) get().openVersionWith(older.id);
       if (!paste(clip)) return false;
       // What came from another project is at home now: the next copies are made of what was pasted.
       if (isForeign(clip)) set({ workspaceClipboard: copySelected(get()) });
@@ -403,6 +410,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       return (isAway ? putBackWallTag : pasteWallTag)(scene, setup, place) ?? false;
     });
     if (!pasted) return false;
+    get().openVersionWith(planDocumentId, pasted.tag.id);
     get().selectPlanWallTag(pasted.tag.id);
     set({ selectedIds: [], selectedViewportId: null });
     const userMessage = "lostConduits" in pasted && lostConduitsText(pasted.lostConduits);

@@ -1,5 +1,8 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
-import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
+import {
+  componentIdsOfDevice,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PlanDocument,
@@ -27,6 +30,7 @@ import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
+import { isRefIdOnPage } from "../../schematic/model/devices/deviceLabels";
 import {
   findSchematicDevice,
   resolveMasterDevice,
@@ -129,7 +133,7 @@ export function createCrossPlacementActions(
       }
       const [component, ...mounted] = make(scene);
       if (!component) return false;
-      standBesideOthers(component, scene.components);
+      standBesideOthers(component, scene.components, "elevation");
       for (const item of [component, ...mounted]) addActiveComponent(scene, item);
       if (target) standAsOnPlan(scene, component, target.id);
       return component.id;
@@ -179,7 +183,11 @@ export function createCrossPlacementActions(
   ): void {
     const { scene } = get();
     const plan = resolvePlanDocument(scene, planId);
-    if (plan) get().setActivePlanDocumentId(plan.id);
+    if (plan) {
+      // The user looks for a place among what stands there today.
+      get().openVersionWith(plan.id);
+      get().setActivePlanDocumentId(plan.id);
+    }
     const componentId =
       "componentId" in equipment
         ? equipment.componentId
@@ -342,6 +350,9 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
   const page = schematicPageById(scene, pageId);
   const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
+  if (device.refId && isRefIdOnPage(currentSchematicPages(scene), page, device.refId)) {
+    delete device.refId;
+  }
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);
   return device;
@@ -449,7 +460,7 @@ function placeOnPlan(
 
   const source = component ?? findComponentAnywhere(scene, componentId);
   const made = planComponentForPlacement(scene, { component: source, device }, { x, y });
-  standBesideOthers(made, plan.components);
+  standBesideOthers(made, plan.components, "plan");
   makeRoomOfPage(scene, plan);
   plan.components.push(made);
   if (device) device.planComponentId = made.id;
@@ -474,7 +485,7 @@ function moveOnPlan(
   const { placement, size } = component;
   const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
   component.placement = { type: "absolute", pos: { x, y, z } };
-  standBesideOthers(component, plan.components);
+  standBesideOthers(component, plan.components, "plan");
   takeOutOfWalls(scene, { drawing: plan, item: component });
   return true;
 }

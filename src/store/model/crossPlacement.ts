@@ -33,6 +33,7 @@ import {
   isOnPlan,
   RoomRecords,
 } from "../../physical/model/agreement/roomRecords";
+import { isProductName } from "../../physical/model/components/componentLabel";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
@@ -245,9 +246,14 @@ export function schematicDeviceForComponent(
   const { make = "", model = "" } = component;
   const isOfProduct =
     product && make === productManufacturer(product) && model === productModel(product);
+  const isKnownByNames = make + model !== "";
+  const refId = isKnownByNames ? typedName(component, product) : undefined;
+  // A device without a part number reads it off its label, which may be a typed one.
+  const keepsNames = isKnownByNames && (refId !== undefined || !isOfProduct);
   return {
     id,
-    ...(make + model !== "" && !isOfProduct && { manufacturer: make, partNumber: model }),
+    ...(keepsNames && { manufacturer: make, partNumber: model }),
+    ...(refId && { refId }),
     productId: product?.id ?? blankProductId,
     role: product?.role ?? "source",
     label:
@@ -260,6 +266,13 @@ export function schematicDeviceForComponent(
     ...rackFieldsOf(product),
     ...(isOnWall ? linksToElevation(component) : { planComponentId: componentId }),
   };
+}
+
+/** As somebody has called it on the wall: "DSP-101". The schematic shows that below its make and model. */
+function typedName(component: SceneComponent, product?: Product): string | undefined {
+  const label = component.label?.trim();
+  const isTyped = label && label !== product?.displayName && !isProductName(component, label);
+  return isTyped ? label : undefined;
 }
 
 /** The size stays that of the component, which the user may have changed. */

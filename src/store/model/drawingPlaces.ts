@@ -199,7 +199,7 @@ export function elevationPlaceOf(
   const room = new RoomRecords(scene);
   const records = componentIds
     .flatMap((id) => room.entriesOf(id))
-    .flatMap((entry) => [...room.equipment(entry), ...room.counterpartsOf(entry)])
+    .flatMap((entry) => room.everywhere(entry))
     .filter((entry) => !isOnPlan(entry));
   const found = records.find(({ drawing }) => drawing.id === elevationId) ?? records[0];
   return found ? { elevationId: found.drawing.id, componentId: found.item.id } : null;

@@ -114,7 +114,7 @@ export function changedInWorkText(scene: Scene, shown: Scene): string | null {
   const [front, former] = [olderDrawingInFront(scene), olderDrawingInFront(shown)];
   if (!front || front.id !== former?.id) return null;
   const isChanged = !hasSameFields(contentInWork(front), contentInWork(former));
-  return isChanged ? `Changed in ${lastVersionLabel(front)}` : null;
+  return isChanged ? `Changed in ${lastVersionLabel(front)}.` : null;
 }
 
 function contentInWork({ versions }: VersionedDrawing): object {
@@ -133,7 +133,7 @@ export function notInWorkText(shown: Scene, itemId: Id): string | null {
   const inWork = drawingInFront(sceneInWork(shown));
   if (!item || !inWork || findItem(inWork, itemId)) return null;
   const { label } = item as { label?: string };
-  return `${label ? `"${label}"` : "That"} isn't in ${lastVersionLabel(front)}`;
+  return `${label ? `“${label}”` : "That"} isn't in ${lastVersionLabel(front)}.`;
 }
 
 /**

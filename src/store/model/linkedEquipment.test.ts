@@ -52,6 +52,32 @@ test("what goes by its model alone goes by the next one, on all drawings", () =>
   expect(store().scene.schematic?.devices[1]?.label).toBe("TSC-101-G3");
 });
 
+test.each([
+  ["netgear-m4250-26g4f-poe-p", "Netgear", "M4250-26G4F-PoE+"],
+  ["ma-bgr-4127", "Middle Atlantic", "BGR-4127"],
+])("what was named on a wall has its part number and its name on the schematic: %s", (...part) => {
+  const [partId, manufacturer, partNumber] = part;
+  store().setActiveView("elevation");
+  const [first = "", second = ""] = ["HE-1", "HE-2"].map((label) => {
+    const id = store().addComponentFromPart(partId) ?? "";
+    store().updateComponent(id, { label });
+    return id;
+  });
+  for (const id of [first, second]) store().placeComponentOnSchematic(id);
+  const names = { manufacturer, partNumber };
+  const devices = () => store().scene.schematic?.devices.slice(1);
+  expect(devices()).toMatchObject([
+    { ...names, refId: "HE-1" },
+    { ...names, refId: "HE-2" },
+  ]);
+
+  store().updateComponent(first, { label: "HE-7" });
+  store().updateSchematicDevice(devices()?.[1]?.id ?? "", { refId: "HE-8" });
+  expect(devices()).toMatchObject([{ refId: "HE-7" }, { refId: "HE-8" }]);
+  const onWalls = [first, second].map((id) => findComponentAnywhere(store().scene, id)?.label);
+  expect(onWalls).toEqual(["HE-7", "HE-8"]);
+});
+
 test("the front of a panel shows the model that it became", () => {
   store().setActiveView("elevation");
   store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });

@@ -3,6 +3,7 @@ import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
   componentIdsOfDevice,
+  currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
@@ -35,7 +36,8 @@ import {
 } from "../../physical/model/walls/twinCopies";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
-import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { isRefIdOnPage } from "../../schematic/model/devices/deviceLabels";
+import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { fitPlateToPanel } from "./plateEdits";
 
 /**
@@ -62,7 +64,7 @@ export function followEquipment(scene: Scene, before: Scene): void {
   }
   for (const { device, former, names } of renamed) {
     const entries = componentIdsOfDevice(device).flatMap((id) => room.entriesOf(id));
-    const equipment = entries.flatMap((entry) => room.equipment(entry));
+    const equipment = entries.flatMap((entry) => room.everywhere(entry));
     const items = equipment.map(({ item }) => item);
     adoptNames(
       items.filter((item) => !told.has(item)),
@@ -185,7 +187,7 @@ function followComponent(
   const news = changed([...nameKeys, ...fittingKeys, ...visibilityKeys, "partId", "ruCount"]);
   if (news.length + drawn.length === 0 && isSameSize(item.size, before.size)) return [];
 
-  const others = room.equipment(edited).slice(1);
+  const others = room.everywhere(edited).slice(1);
   const depths = new Map(others.map((other) => [other, other.item.size.d]));
   for (const other of others) {
     adoptFields(other.item, item, changed(fittingKeys));
@@ -307,6 +309,7 @@ function tellDevices(
     if (!isSame || isDeviceCopy(device)) continue;
     const { label } = device;
     nameDevice(scene, device, { component, before });
+    takeTypedName(scene, device, { component, before });
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
     if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
@@ -333,4 +336,18 @@ function nameDevice(
   };
   const product = deviceProduct(device, scene.productOverrides);
   editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
+}
+
+/** One that came to the schematic with its name has that as its ID. */
+function takeTypedName(
+  scene: Scene,
+  device: SchematicDevice,
+  { component, before }: Record<"component" | "before", EquipmentNames>,
+): void {
+  const refId = component.label?.trim();
+  if (!refId || !before.label || component.label === before.label) return;
+  if (device.refId !== before.label || device.label !== before.label) return;
+  const page = documentOfDevice(scene, device.id);
+  if (page && isRefIdOnPage(currentSchematicPages(scene), page, refId)) return;
+  editDevices(scene, [device.id], () => ({ refId }));
 }

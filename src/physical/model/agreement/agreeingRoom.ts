@@ -3,26 +3,83 @@ import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/mo
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isSameSize } from "../solver/boxGeometry";
 import { hangsOnWalls } from "../walls/hangingPlaces";
-import { adoptOriginal } from "../walls/twinCopies";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { tagItemBearing } from "../walls/wallTagGeometry";
 import { carryEnds, wallsWithMovedMarkers } from "./conduitEnds";
-import { deleteEverywhere, fitOlderVersions, leaveMovedTags } from "./deletions";
+import { deleteEverywhere } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
 import { PlaceFollowing, type Truth } from "./followPlaces";
+import { type ArrivedItems, joinDrawings, type TagChange } from "./joinedDrawings";
 import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
+import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
-import { type Drawing, type Entry, isOnPlan, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { type Entry, entriesIn, isOnPlan, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
-import { type Arrival, isBeforeWall, joinPlan, joinWall, link } from "./wallMembers";
+import { isBeforeWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
- * Plans and elevations show one room. After an edit, what it has changed comes to all other drawings;
- * what it left alone stays as it is. All functions change the scene that they are given.
+ * Plans and elevations show one room. After an edit, what it has changed comes to all other drawings; what it
+ * left alone stays as it is. `roomRecords.ts` knows which records are one thing, and `roomEdits.ts` what an edit
+ * has changed. From there each step relies on those before it:
+ *
+ *   markers   what each marks, and what it ties together          followingTags, markedPlaces
+ *   notes     what is drawn round a wall that is measured anew    wallShifts
+ *   records   what came and went is the same everywhere           olderVersions, deletions
+ *   places    what moved stands at its place in all drawings      markerMoves, followPlaces
+ *   walls     what stands before a wall hangs there               wallChanges, joinedDrawings, wallMembers
+ *   looks     sides and conduits, by where all stands now         turnedItems, conduitEnds
+ *
+ * All functions change the scene that they are given.
  */
+
+/** A finished edit */
+export function agreeInRoom(scene: Scene, before: Scene): void {
+  // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
+  // one before markers part, since a marker that leaves takes none of what they shared.
+  removeLostWallTags(scene);
+  leaveMovedTags(scene, before);
+  moveTags(scene, followingTags(scene, before));
+  uniteCopies(scene);
+  partMarkers(scene, before, { isDragging: false });
+  // Only now is it certain which walls are redrawn, and as long as no plan item has moved.
+  shiftWithWalls(scene, before);
+  shiftWithEquipment(scene, before);
+  const movedWalls = wallsWithMovedMarkers(scene, before);
+  const tags = changedTags(scene, before);
+  const drawn = roomEdits(scene, before);
+  const left = leftByWalls(scene, before);
+  if (!drawn.some(changesPlaces) && tags.size + left.length === 0) return;
+
+  goOnFromOlderVersions(scene, before);
+  const orphans = deleteEverywhere(scene, before);
+
+  // Who was moved by hand can't be told any more once all others have followed.
+  const moved = movedByHand(scene, before, tags);
+  followPlaces(scene, before, { isDragging: false });
+
+  // Things change their walls with the records that they have; what still lacks one gets it after that, and
+  // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
+  // record there tells what it is.
+  const newTies = new RoomRecords(scene).ties.filter(({ tag }) => tags.get(tag) === "new");
+  changeWalls(scene, [...moved, ...takenOver(newTies)], changeWall);
+  putBoxesBack(scene, before, tags);
+  joinDrawings(scene, arrivedItems(roomEdits(scene, before), [...orphans, ...left]), tags);
+  const gone = [
+    ...onMarkedWalls(scene, newTies),
+    ...carriedOffWalls(scene, before, tags),
+    ...itemsOfCarriers(scene, tags),
+  ];
+  changeWalls(scene, gone, leaveWall);
+
+  followTurns(new RoomRecords(scene), new RoomRecords(before));
+  carryEnds(scene, before, movedWalls);
+  shareLinks(scene);
+}
+
+// ── Drags ────────────────────────────────────────────────────────────────────
 
 interface MovedItems {
   /** With all that goes along, in every drawing */
@@ -57,6 +114,13 @@ export function followDrag(scene: Scene, before: Scene): void {
   followPlaces(scene, before, { isDragging: true });
   followTurns(new RoomRecords(scene), new RoomRecords(before));
 }
+
+/** The free ends of conduits, during a drag */
+export function followFreeEnds(scene: Scene, before: Scene): void {
+  carryEnds(scene, before, wallsWithMovedMarkers(scene, before));
+}
+
+// ── Where things stand ───────────────────────────────────────────────────────
 
 function followPlaces(scene: Scene, before: Scene, options: { isDragging: boolean }): void {
   const room = new RoomRecords(scene);
@@ -94,70 +158,12 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
   });
 }
 
-/** The free ends of conduits, during a drag */
-export function followFreeEnds(scene: Scene, before: Scene): void {
-  carryEnds(scene, before, wallsWithMovedMarkers(scene, before));
-}
-
-/**
- * A finished edit. Each step may rely on those before it:
- *
- *   markers   what each marks, and what is tied by it        from here on, every tie names one place
- *   records   what came and went is the same everywhere      every link leads to two records
- *   places    what moved stands at its place in all drawings
- *   walls     what stands before which wall hangs there      needs the places, and makes new records
- *   looks     sides and conduits, by where all stands now
- */
-export function agreeInRoom(scene: Scene, before: Scene): void {
-  // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
-  // one before markers part, since a marker that leaves takes none of what they shared.
-  removeLostWallTags(scene);
-  leaveMovedTags(scene, before);
-  moveTags(scene, followingTags(scene, before));
-  uniteCopies(scene);
-  partMarkers(scene, before, { isDragging: false });
-  // Only now is it certain which walls are redrawn, and as long as no plan item has moved.
-  shiftWithWalls(scene, before);
-  shiftWithEquipment(scene, before);
-  const movedWalls = wallsWithMovedMarkers(scene, before);
-  const tags = changedTags(scene, before);
-  const drawn = roomEdits(scene, before);
-  const left = leftByWalls(scene, before);
-  if (!drawn.some(changesPlaces) && tags.size + left.length === 0) return;
-
-  // An older version is fitted to today's room before anything is taken for deleted or new.
-  fitOlderVersions(scene, before, drawn);
-  const edits = roomEdits(scene, before);
-  goOnFromOlderVersions(scene, edits);
-  const orphans = deleteEverywhere(scene, before, edits);
-
-  // Who was moved by hand can't be told any more once all others have followed.
-  const moved = movedByHand(scene, before, tags);
-  followPlaces(scene, before, { isDragging: false });
-
-  // Things change their walls with the records that they have; what still lacks one gets it after that, and
-  // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
-  // record there tells what it is.
-  const newTies = new RoomRecords(scene).ties.filter(({ tag }) => tags.get(tag) === "new");
-  changeWalls(scene, [...moved, ...takenOver(newTies)], changeWall);
-  putBoxesBack(scene, before, tags);
-  joinDrawings(scene, arrivedItems(roomEdits(scene, before), [...orphans, ...left]), tags);
-  const gone = [
-    ...onMarkedWalls(scene, newTies),
-    ...carriedOffWalls(scene, before, tags),
-    ...itemsOfCarriers(scene, tags),
-  ];
-  changeWalls(scene, gone, leaveWall);
-
-  followTurns(new RoomRecords(scene), new RoomRecords(before));
-  carryEnds(scene, before, movedWalls);
-  shareLinks(scene);
-}
+// ── Who hangs where ──────────────────────────────────────────────────────────
 
 /** Of another wall, a new marker takes over only what hangs there. A row of racks stays together. */
 function takenOver(newTies: readonly Tie[]): Entry[] {
   return newTies.flatMap((tie) =>
-    entriesOf(tie.plan).filter(({ item }) => hangsOnWalls(item) && isBeforeWall(tie, item)),
+    entriesIn(tie.plan).filter(({ item }) => hangsOnWalls(item) && isBeforeWall(tie, item)),
   );
 }
 
@@ -165,21 +171,40 @@ function takenOver(newTies: readonly Tie[]): Entry[] {
 function onMarkedWalls(scene: Scene, newTies: readonly Tie[]): Entry[] {
   const room = new RoomRecords(scene);
   return newTies.flatMap((tie) =>
-    entriesOf(tie.plan).filter((entry) => {
+    entriesIn(tie.plan).filter((entry) => {
       const isOfOther = room.twinBy(tie, entry) && !isBeforeWall(tie, entry.item);
       return hangsOnWalls(entry.item) || isOfOther;
     }),
   );
 }
 
-function entriesOf(drawing: Entry["drawing"]): Entry[] {
-  return drawing.components.map((item) => ({ drawing, item }));
+function changeWalls(scene: Scene, items: readonly Entry[], change: typeof changeWall): void {
+  let room = new RoomRecords(scene);
+  const truths: Truth[] = [];
+  for (const entry of items) {
+    const changed = change(room, entry);
+    if (!changed) continue;
+    truths.push(...changed);
+    room = new RoomRecords(scene);
+  }
+  new PlaceFollowing(room).follow(truths);
+}
+
+/** Plans show boxes in their walls again that were moved out of them, or left behind by a wall tag. */
+function putBoxesBack(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, TagChange>): void {
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  const moved = roomEdits(scene, before).flatMap((edit) => movedItems(edit, room, former));
+  const left = room.ties.filter(({ tag }) => tags.has(tag)).flatMap(({ wall }) => entriesIn(wall));
+  const boxes = [...moved, ...left]
+    .flatMap((entry) => room.thing(entry).flatMap((record) => room.withHanging(record)))
+    .flatMap((entry) => room.thing(entry))
+    .filter((entry) => room.isSetIntoWall(entry));
+  new PlaceFollowing(room).follow(
+    boxes.map(({ drawing, item }) => ({ drawing, item, spot: true, height: false })),
+  );
 }
 
 // ── What an edit has changed ─────────────────────────────────────────────────
-
-/** One that is only updated finds what it lacks, and changes nothing on its plan. */
-type TagChange = "new" | "moved" | "updated";
 
 /** The tags that now look at something else */
 function changedTags(scene: Scene, before: Scene): ReadonlyMap<WallTag, TagChange> {
@@ -241,23 +266,19 @@ function itemsOfCarriers(scene: Scene, tags: ReadonlyMap<WallTag, TagChange>): E
   const room = new RoomRecords(scene);
   return room.ties
     .filter(({ tag }) => tag.moveItemsWithTag && tags.get(tag) === "moved")
-    .flatMap((tie) => entriesOf(tie.plan).filter((entry) => room.twinBy(tie, entry)));
-}
-
-interface ArrivedItems {
-  /** All that may be missing somewhere */
-  items: Iterable<SceneComponent>;
-  /** What was put where it is */
-  placed: ReadonlySet<SceneComponent>;
+    .flatMap((tie) => entriesIn(tie.plan).filter((entry) => room.twinBy(tie, entry)));
 }
 
 /** What plans keep of an elevation or marker that was deleted may stand before other walls, too. */
 function leftByWalls(scene: Scene, before: Scene): SceneComponent[] {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const lost = former.ties.filter((tie) => !tagsOf(tie).some(({ id }) => room.tieOf(id)));
-  if (lost.length === 0) return [];
-  const records = [...new Set(lost.map(({ wall }) => wall))].flatMap((wall) =>
-    entriesOf(wall).flatMap((entry) => former.equipment(entry)),
+  const there = new Set(scene.wallElevations?.map(({ id }) => id));
+  const unmarked = former.ties.filter((tie) => !tagsOf(tie).some(({ id }) => room.tieOf(id)));
+  const left = (before.wallElevations ?? []).filter(
+    (wall) => !there.has(wall.id) || unmarked.some((tie) => tie.wall === wall),
+  );
+  const records = left.flatMap((wall) =>
+    entriesIn(wall).flatMap((entry) => former.equipment(entry)),
   );
   const onPlans = records.filter(isOnPlan).flatMap(({ item }) => room.entriesOf(item.id));
   return onPlans.map(({ item }) => item);
@@ -286,118 +307,4 @@ function changesPlaces({ added, lost, edited }: DrawingEdit): boolean {
 
 function isPlacedAnew({ item, before }: DrawingEdit["edited"][number]): boolean {
   return !isSameTree(item.placement, before.placement) || !isSameSize(item.size, before.size);
-}
-
-/** Work goes on from an older version of a drawing: all others follow it. */
-function goOnFromOlderVersions(scene: Scene, edits: readonly DrawingEdit[]): void {
-  const older = edits.filter(
-    ({ drawing, before }) => drawing.currentVersionId !== before.currentVersionId,
-  );
-  for (const { drawing, before } of older) keepLinks(new RoomRecords(scene), drawing, before);
-  const room = new RoomRecords(scene);
-  for (const { drawing, before } of older) {
-    const entries = entriesOf(drawing);
-    for (const entry of entries) {
-      // Where the user has placed it since holds for its former record, too.
-      const former = before.components.find(({ id }) => id === entry.item.id);
-      if (former?.planComponentId) entry.item.planComponentId = former.planComponentId;
-      for (const twin of room.thing(entry).slice(1)) adoptOriginal(twin.item, entry.item);
-    }
-    new PlaceFollowing(room).follow(
-      entries.map((entry) => ({ ...entry, spot: true, height: true })),
-    );
-  }
-}
-
-/** What has come to a wall since goes on to be one thing with its record there. */
-function keepLinks(room: RoomRecords, plan: Drawing, before: Drawing): void {
-  const former = new Map("wallTags" in before ? before.wallTags.map((tag) => [tag.id, tag]) : []);
-  for (const tie of room.ties) {
-    const { tag, wall } = tie;
-    const was = former.get(tag.id);
-    if (tie.plan !== plan || was?.wallElevationId !== wall.id) continue;
-    for (const { elevComponentId, planComponentId } of was.componentLinks ?? []) {
-      const item = room.find(plan, planComponentId);
-      const elev = room.find(wall, elevComponentId);
-      if (!item || !elev) continue;
-      const ends = [
-        { drawing: plan, item },
-        { drawing: wall, item: elev },
-      ];
-      if (!ends.some((end) => room.twinBy(tie, end))) link(tag, elev.id, item.id);
-    }
-  }
-}
-
-// ── Who hangs where ──────────────────────────────────────────────────────────
-
-function changeWalls(scene: Scene, items: readonly Entry[], change: typeof changeWall): void {
-  let room = new RoomRecords(scene);
-  const truths: Truth[] = [];
-  for (const entry of items) {
-    const changed = change(room, entry);
-    if (!changed) continue;
-    truths.push(...changed);
-    room = new RoomRecords(scene);
-  }
-  new PlaceFollowing(room).follow(truths);
-}
-
-/** Plans show boxes in their walls again that were moved out of them, or left behind by a wall tag. */
-function putBoxesBack(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, TagChange>): void {
-  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const moved = roomEdits(scene, before).flatMap((edit) => movedItems(edit, room, former));
-  const left = room.ties.filter(({ tag }) => tags.has(tag)).flatMap(({ wall }) => entriesOf(wall));
-  const boxes = [...moved, ...left]
-    .flatMap((entry) => room.thing(entry).flatMap((record) => room.withHanging(record)))
-    .flatMap((entry) => room.thing(entry))
-    .filter((entry) => room.isSetIntoWall(entry));
-  new PlaceFollowing(room).follow(
-    boxes.map(({ drawing, item }) => ({ drawing, item, spot: true, height: false })),
-  );
-}
-
-/**
- * Makes the records that are missing. A new one on a wall may be missing on another plan, and what
- * was turned to its wall may stand before a second one by now.
- */
-export function joinDrawings(
-  scene: Scene,
-  { items: arrived, placed }: ArrivedItems,
-  changed: ReadonlyMap<WallTag, TagChange>,
-): void {
-  let items = new Set(arrived);
-  let tags = changed;
-  while (items.size + tags.size > 0) {
-    const joined: Entry[] = [];
-    for (const { tag } of new RoomRecords(scene).ties) {
-      const change = tags.get(tag);
-      const precedence = change === "new" || change === "updated" ? "wall" : "plan";
-      const hangs = (item: SceneComponent) => change === "new" || placed.has(item);
-      const isNews = (item: SceneComponent) => tags.has(tag) || items.has(item);
-      for (const join of [joinPlan, joinWall]) {
-        joined.push(...joinByTag(scene, tag, { join, isNews, precedence, hangs }));
-      }
-    }
-    items = new Set(joined.map(({ item }) => item));
-    tags = new Map();
-  }
-}
-
-interface Joining extends Arrival {
-  join: typeof joinPlan;
-  isNews(item: SceneComponent): boolean;
-}
-
-/** Gives the records that have met, or are new. */
-function joinByTag(scene: Scene, tag: WallTag, { join, isNews, ...arrival }: Joining): Entry[] {
-  const room = new RoomRecords(scene);
-  const tie = room.ties.find((entry) => entry.tag === tag);
-  if (!tie) return [];
-  const { components } = join === joinPlan ? tie.wall : tie.plan;
-  const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, arrival));
-  if (truths.length === 0) return [];
-  const joined = new RoomRecords(scene);
-  new PlaceFollowing(joined).follow(truths);
-  return truths.flatMap((truth) => [truth, ...joined.twinsOf(truth)]);
 }

@@ -8,6 +8,7 @@ import {
   looksFromBehind,
   minTagWidth,
   planToElevation,
+  standsBackToBack,
   tagBubbleSide,
   tagViewMargin,
 } from "../walls/wallTagGeometry";
@@ -68,9 +69,10 @@ function tagsThatStepOver(now: Scene, before: RoomRecords): Map<Id, WallTagPatch
  */
 function tagsFromBehind(now: Scene, was: Scene): WallTag[] {
   const former = new Map(allWallTags(was).map((tag) => [tag.id, tag]));
-  const wasFromBehind = (tag: WallTag, other: WallTag) => {
+  // The faces of a partition are turned one after the other.
+  const stoodBackToBack = (tag: WallTag, other: WallTag) => {
     const [one, two] = [former.get(tag.id), former.get(other.id)];
-    return one && two && looksFromBehind(one, two);
+    return one && two && standsBackToBack(one, two);
   };
   const hasStayed = (tag: WallTag) => {
     const before = former.get(tag.id);
@@ -81,7 +83,7 @@ function tagsFromBehind(now: Scene, was: Scene): WallTag[] {
     return wallTags.filter((tag) => {
       if (settled.includes(tag)) return false;
       const isFromBehind = settled.some(
-        (other) => looksFromBehind(tag, other) && !wasFromBehind(tag, other),
+        (other) => looksFromBehind(tag, other) && !stoodBackToBack(tag, other),
       );
       if (!isFromBehind) settled.push(tag);
       return isFromBehind;

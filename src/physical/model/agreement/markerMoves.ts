@@ -5,7 +5,6 @@ import {
   carriesItems,
   defaultTagDepth,
   isSameView,
-  looksFromBehind,
   planToElevation,
   tagItemBearing,
   tagViewMargin,
@@ -41,23 +40,18 @@ export function truthsOfMarkers(
     // in another room is no longer tied to it.
     const staysInRoom = isAmongRooms && !isDragging;
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
-    // Seen from the other side, one of equal rooms is as its elevation shows it: the others stay.
-    const stepsOver = isAmongRooms && looksFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
     // Another tag may have taken the place of the one that was moved.
-    const takesAll = tag.id === former.tag.id && carriesItems(tag, former.tag);
-    const takesItems = takesAll && !goesWithOther(room, tie, before);
+    const takesItems = tag.id === former.tag.id && carriesItems(tag, former.tag);
     const isTurnedOver = isMirrored(room, tie, before);
     return drawing.components.flatMap((item): MarkerTruth | [] => {
       const elev = room.twinBy(tie, { drawing, item });
       if (!elev) return [];
-      const isTaken =
-        stepsOver ||
-        (isPlanCopy(item.id)
-          ? takesItems || isAmongRooms
-          : (takesItems || staysInRoom) &&
-            isOwnItem(former, item) &&
-            stoodBeforeWall(before, former, item));
+      const isTaken = isPlanCopy(item.id)
+        ? takesItems || isAmongRooms
+        : (takesItems || staysInRoom) &&
+          isOwnItem(former, item) &&
+          stoodBeforeWall(before, former, item);
       if (isAmongRooms && !isTaken && isDragging) return [];
       const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
@@ -102,18 +96,6 @@ function isOwnItem({ plan, tag }: Tie, { id }: SceneComponent): boolean {
 function stoodBeforeWall(before: RoomRecords, former: Tie, { id }: SceneComponent): boolean {
   const item = before.find(former.plan, id);
   return !!item && isBeforeWall(former, before.carrierOf({ drawing: former.plan, item }));
-}
-
-/** Whether the tag only goes with that of the plan in front: see `followingTags.ts`. */
-function goesWithOther(room: RoomRecords, { plan, wall }: Tie, before: RoomRecords): boolean {
-  const { ties, scene } = room;
-  const frontId = scene.view.active === "plan" ? scene.activePlanDocumentId : null;
-  if (plan.id === frontId) return false;
-  return ties.some((other) => {
-    const former = room.formerTie(other, before);
-    const isEdited = other.wall === wall && other.plan.id === frontId;
-    return isEdited && former !== undefined && !isSameView(other.tag, former.tag);
-  });
 }
 
 interface TurnedPair {

@@ -14,8 +14,9 @@ import { placePersonOnFloor } from "../components/personFigures";
 import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeometry";
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
-import { isCopyOf } from "../walls/twinCopies";
+import { sourceIdsOf } from "../walls/twinCopies";
 import { carriesItems, isSameView, marksSamePlace } from "../walls/wallTagGeometry";
+import { isLinkedByTag } from "../walls/wallTags";
 
 /**
  * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these
@@ -54,6 +55,10 @@ export function isOtherPlace(a: Tie, b: Tie): boolean {
 export interface Entry {
   drawing: Drawing;
   item: SceneComponent;
+}
+
+export function entriesIn(drawing: Drawing): Entry[] {
+  return drawing.components.map((item) => ({ drawing, item }));
 }
 
 export function isOnPlan({ drawing }: Pick<Entry, "drawing">): boolean {
@@ -172,26 +177,30 @@ export class RoomRecords {
     return ids.flatMap((other) => this.entriesOf(other));
   }
 
-  /**
-   * What is left of a wall tag that was deleted: copies that nothing ties to their original any more,
-   * which they name by their ids. For a copy that is its original, and the other way round.
-   */
-  untiedTwinsOf(entry: Entry): Entry[] {
-    const isTied = (one: Entry, other: Entry) =>
-      this.twinsOf(one).some(({ drawing }) => drawing === other.drawing);
-    return this.drawings.flatMap((drawing) =>
-      drawing.components.flatMap((item) => {
-        const isCopy = isCopyOf(entry.item.id, item.id) || isCopyOf(item.id, entry.item.id);
-        const other = { drawing, item };
-        return isCopy && !isTied(entry, other) && !isTied(other, entry) ? other : [];
-      }),
-    );
-  }
-
   /** The same equipment elsewhere, although no tag says so */
   counterpartsOf(entry: Entry): Entry[] {
     return [...this.placedTwinsOf(entry), ...this.untiedTwinsOf(entry)];
   }
+
+  /** All that stands for one piece of equipment, tied or not */
+  everywhere(entry: Entry): Entry[] {
+    return allReached(entry, (known) => [...this.twinsOf(known), ...this.counterpartsOf(known)]);
+  }
+
+  /**
+   * What is left of a wall tag that was deleted: copies that nothing ties to their original any more,
+   * which they name by their ids. For a copy that is its original, and the other way round.
+   */
+  private untiedTwinsOf(entry: Entry): Entry[] {
+    const { id } = entry.item;
+    this.copies ??= copiesBySource(this.drawings);
+    const originals = sourceIdsOf(id).flatMap((source) => this.entriesOf(source));
+    const tied = this.twinsOf(entry).map(({ item }) => item);
+    return [...(this.copies.get(id) ?? []), ...originals].filter(
+      ({ item }) => !tied.includes(item),
+    );
+  }
+  private copies?: ReadonlyMap<Id, readonly Entry[]>;
 
   /** Equipment that the user has put onto an elevation and onto a plan, one after the other */
   get placedPairs(): readonly ComponentLink[] {
@@ -270,15 +279,29 @@ export class RoomRecords {
   }
 }
 
-/** The tags of each wall in one place, in the order of the plan */
+/** The tags of each wall in one place, in the order of the plan: a long one holds together what it spans. */
 function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
-  const places: WallTag[][] = [];
-  for (const tag of tags) {
-    const place = places.find(([first]) => first && marksSamePlace(first, tag));
-    if (place) place.push(tag);
-    else places.push([tag]);
-  }
-  return places;
+  const left = new Set(tags);
+  return tags.flatMap((first) => {
+    if (!left.delete(first)) return [];
+    const place = [first];
+    // The list grows from tag to tag.
+    for (const known of place) {
+      for (const tag of left) {
+        if (!standsAtOneWall(known, tag)) continue;
+        left.delete(tag);
+        place.push(tag);
+      }
+    }
+    return [place];
+  });
+}
+
+/** Where the long marker between two short ones is gone, what hangs there still says that theirs is one wall. */
+function standsAtOneWall(a: WallTag, b: WallTag): boolean {
+  if (marksSamePlace(a, b)) return true;
+  const isInLine = marksSamePlace({ ...a, width: Number.POSITIVE_INFINITY }, b);
+  return isInLine && !!a.componentLinks?.some((one) => isLinkedByTag(b, one.planComponentId));
 }
 
 const LONGEST_CHAIN = 50;
@@ -305,6 +328,18 @@ function placedPairs(scene: Scene): ComponentLink[] {
       ? [{ elevComponentId, planComponentId }]
       : [],
   );
+}
+
+function copiesBySource(drawings: readonly Drawing[]): Map<Id, Entry[]> {
+  const copies = new Map<Id, Entry[]>();
+  for (const drawing of drawings) {
+    for (const item of drawing.components) {
+      for (const source of sourceIdsOf(item.id)) {
+        copies.set(source, [...(copies.get(source) ?? []), { drawing, item }]);
+      }
+    }
+  }
+  return copies;
 }
 
 function itemsByCarrier({ components }: Drawing): Map<Id, SceneComponent[]> {

@@ -5,6 +5,7 @@ import type {
   PlanDocument,
   Point,
   SceneComponent,
+  Vec3,
   WallTag,
 } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
@@ -63,11 +64,7 @@ export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
   const { tag, plan } = tie;
   return (
     tagsOf(tie).some((one) => isInsideWallTagView(one, placement.pos)) &&
-    !plan.wallTags.some(
-      (other) =>
-        other.wallElevationId !== tag.wallElevationId &&
-        hangsOnOtherFace(item, placement.pos, { tag, other }),
-    )
+    !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
   );
 }
 
@@ -119,7 +116,7 @@ export function joinPlan(
   elev: SceneComponent,
   arrival: Arrival,
 ): Truth[] {
-  const { tag, plan, wall } = tie;
+  const { plan, wall } = tie;
   const onWall = { drawing: wall, item: elev };
   if (!isTiedKind(elev) || room.twinBy(tie, onWall)) return [];
   const rooms = room.ties.filter((other) => isOtherPlace(tie, other));
@@ -131,15 +128,29 @@ export function joinPlan(
     .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
     .filter(isFree);
   const known = placed[0] ?? recordsIn(room, plan, onWall).find(isFree);
-  const isMet = known && (isBeforeWall(tie, known) || !(rooms.length > 0 || placed[0]));
-  if (known && isMet) return tieTogether(room, tie, { plan: known, elev, ...arrival });
+  if (known && isBeforeWall(tie, known)) {
+    return tieTogether(room, tie, { plan: known, elev, ...arrival });
+  }
+  if (known && rooms.length === 0 && !placed[0]) {
+    // Who has just put it onto this wall has taken it there on the plan, too.
+    const precedence = arrival.hangs(elev) ? "wall" : arrival.precedence;
+    return tieTogether(room, tie, { plan: known, elev, ...arrival, precedence });
+  }
   // Of equal rooms, the first one has what the user has put elsewhere.
   const isFirst = !rooms.some((other) => room.ties.indexOf(other) < room.ties.indexOf(tie));
-  if (known && (rooms.length === 0 || (placed[0] && isFirst))) return [];
-  const equal = equalAtWall(room, tie, elev);
-  if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival, precedence: "wall" });
+  if (placed[0] && isFirst) return [];
+  const isLoose = (item: SceneComponent) => room.twinsOf({ drawing: plan, item }).length === 0;
+  // What is put onto a wall that was marked before is one more thing.
+  const equal =
+    arrival.precedence === "wall" &&
+    plan.components.find((item) => isSameAtWall(room, tie, { plan: item, elev }) && isLoose(item));
+  if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival });
 
-  const center = room.centerOf(onWall);
+  copyOntoPlan(tie, elev, room.centerOf(onWall));
+  return [];
+}
+
+function copyOntoPlan({ tag, plan }: Tie, elev: SceneComponent, center: Vec3): void {
   const id = planCopyId(elev.id, plan.components);
   const copy: SceneComponent = {
     ...takeWaitingCopy(plan, id),
@@ -151,7 +162,6 @@ export function joinPlan(
   placePersonOnFloor(copy);
   plan.components.push(copy);
   link(tag, elev.id, copy.id);
-  return [];
 }
 
 /**
@@ -177,9 +187,15 @@ export function joinWall(
   // Nor is what this wall has in an equal room.
   if (room.ties.some((other) => isOtherPlace(tie, other) && room.twinBy(other, onPlan))) return [];
   const placed = room.placedPairs.find(({ planComponentId }) => planComponentId === plan.id);
+  const isKnown = (item: SceneComponent) => room.twinBy(tie, { drawing: tie.wall, item });
   const known = placed
     ? room.find(tie.wall, placed.elevComponentId)
-    : recordsIn(room, tie.wall, onPlan)[0];
+    : (recordsIn(room, tie.wall, onPlan)[0] ??
+      tie.wall.components.find(
+        (elev) => isSameAtWall(room, tie, { plan, elev }) && !isKnown(elev),
+      ));
+  // An equal room that has lost its marker keeps its own of it.
+  if (known && isKnown(known)) return [];
   if (known) return tieTogether(room, tie, { plan, elev: known, ...arrival });
   if (placed) return [];
 
@@ -228,28 +244,23 @@ export function hangOnWall({ tag }: Tie, { plan, onWall, center, from }: Hanging
 
 /** The thing as a drawing has it, although the tag in question doesn't know */
 function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComponent[] {
-  const known = room.equipment(entry);
-  const untied = known.flatMap((one) => room.untiedTwinsOf(one)).flatMap((one) => room.thing(one));
-  return [...known, ...untied].flatMap((one) => (one.drawing === drawing ? one.item : []));
+  return room.everywhere(entry).flatMap((one) => (one.drawing === drawing ? one.item : []));
 }
 
 /** Rooms that were drawn or copied one by one have the same things at the same places. */
-function equalAtWall(
+function isSameAtWall(
   room: RoomRecords,
   tie: Tie,
-  elev: SceneComponent,
-): SceneComponent | undefined {
+  { plan, elev }: Record<"plan" | "elev", SceneComponent>,
+): boolean {
+  const { kind, make, model, placement } = plan;
+  const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
+  if (!isSameModel || placement.type !== "absolute") return false;
   const { x, y } = room.centerOf({ drawing: tie.wall, item: elev });
-  return tie.plan.components.find((item) => {
-    const { kind, make, model, placement } = item;
-    const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
-    if (!isSameModel || placement.type !== "absolute") return false;
-    const seen = planToElevation(tie.tag, placement.pos);
-    // It may also hang beyond the ends of its marker.
-    const isAtWall = isBeforeWall(tie, item) || Math.abs(seen.y - y) < elev.size.d / 2;
-    const isThere = isAtWall && Math.abs(seen.x - x) < elev.size.w / 2;
-    return isThere && room.twinsOf({ drawing: tie.plan, item }).length === 0;
-  });
+  const seen = planToElevation(tie.tag, placement.pos);
+  // It may also hang beyond the ends of its marker.
+  const isAtWall = isBeforeWall(tie, plan) || Math.abs(seen.y - y) < elev.size.d / 2;
+  return isAtWall && Math.abs(seen.x - x) < elev.size.w / 2;
 }
 
 interface MeetingPair extends Arrival {
@@ -265,15 +276,9 @@ function tieTogether(
   const onPlan = { drawing: tie.plan, item: plan };
   const onWall = { drawing: tie.wall, item: elev };
   const [planTwins, wallTwins] = [room.twinsOf(onPlan), room.twinsOf(onWall)];
-  const adopt = (copies: Entry[], original: SceneComponent) => {
-    for (const { item } of copies) adoptOriginal(item, original);
-  };
-  // A wall that is marked again holds in all that was typed on its elevation meanwhile.
-  const isWallRight = isCopyOf(elev.id, plan.id) && precedence === "wall";
-  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0 || isWallRight)
-    adopt(room.thing(onPlan), elev);
-  else if (isCopyOf(elev.id, plan.id)) adopt(room.thing(onWall), plan);
-  else showAsBefore(room, onPlan, elev);
+  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0) {
+    for (const { item } of room.thing(onPlan)) adoptOriginal(item, elev);
+  } else showAsBefore(room, onPlan, elev);
   link(tie.tag, elev.id, plan.id);
   if (planTwins.length > 0) {
     const known = wallTwins.length > 0 ? onWall : onPlan;

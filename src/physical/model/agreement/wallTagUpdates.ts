@@ -1,9 +1,7 @@
-import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Scene } from "../../../foundations/model/scene";
-import { componentDisplayLabel } from "../components/componentLabel";
 import { adoptPose } from "../walls/twinCopies";
-import { joinDrawings } from "./agreeingRoom";
 import { PlaceFollowing } from "./followPlaces";
+import { joinDrawings } from "./joinedDrawings";
 import { roomEdits } from "./roomEdits";
 import { isOnPlan, RoomRecords } from "./roomRecords";
 import { turnAlike } from "./turnedItems";
@@ -32,26 +30,6 @@ export function updateByWallTag(scene: Scene, tagId: Id): boolean {
     tie.plan.components.map((item) => ({ drawing: tie.plan, item })),
   );
   return true;
-}
-
-const adoptedFields = { make: "name", label: "name", model: "model", size: "size" } as const;
-
-/** Which items plans have changed to what an elevation says, when its marker came; null if none */
-export function adoptedText(scene: Scene, before: Scene): string | null {
-  const edits = roomEdits(scene, before).filter(isOnPlan);
-  const fields = new Set<string>();
-  const names = edits.flatMap(({ edited }) =>
-    edited.flatMap(({ item, before: was }) => {
-      const changed = (Object.keys(adoptedFields) as (keyof typeof adoptedFields)[]).filter(
-        (key) => !isSameTree(item[key], was[key]),
-      );
-      for (const key of changed) fields.add(adoptedFields[key]);
-      return changed.length > 0 ? componentDisplayLabel(item) : [];
-    }),
-  );
-  if (names.length === 0) return null;
-  const list = (texts: Iterable<string>) => new Intl.ListFormat("en").format(texts);
-  return `The plan takes over ${list(fields)} from the elevation: ${list(names)}.`;
 }
 
 /** What an update has done, as its user reads it */

@@ -29,7 +29,14 @@ import {
 } from "../racks/rackItems";
 import { applyRackSize } from "../racks/rackResizing";
 import { placeAlongWall } from "../render/sectionCut";
-import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
+import {
+  growSceneBox,
+  isSamePlace,
+  isSameSize,
+  makeBox,
+  rotatePointInPlan,
+  type SceneBox,
+} from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { ceilingAbove } from "../walls/wallTags";
 import { componentDisplayLabel } from "./componentLabel";
@@ -159,14 +166,31 @@ const GAP_BESIDE = 6;
 export function standBesideOthers(
   component: SceneComponent,
   components: readonly SceneComponent[],
+  view: PhysicalView,
 ): void {
   const { kind, placement } = component;
   if (placement.type !== "absolute") return;
-  const findPlace = kind === "rack" ? placeBesideRacks : placeBesideEquals;
-  component.placement = {
-    type: "absolute",
-    pos: findPlace(component, placement.pos, components),
-  };
+  const { pos } = placement;
+  if (kind !== "rack") {
+    component.placement = { type: "absolute", pos: placeBesideEquals(component, pos, components) };
+    return;
+  }
+  const turn = view === "plan" ? turnOfRow(component, pos, components) : 0;
+  const place = placeBesideRacks({ ...component, turn }, pos, components);
+  component.placement = { type: "absolute", pos: place };
+  if (turn !== 0 && !isSamePlace(place, pos)) component.rotationDeg = turn;
+}
+
+/** Who joins a row at a side wall of a plan stands as the others do. */
+function turnOfRow({ id }: SceneComponent, { x, y }: Vec3, components: readonly SceneComponent[]) {
+  let least = Number.POSITIVE_INFINITY;
+  let turn = 0;
+  for (const { id: otherId, kind, placement, rotationDeg = 0 } of components) {
+    if (kind !== "rack" || otherId === id || placement.type !== "absolute") continue;
+    const away = Math.hypot(placement.pos.x - x, placement.pos.y - y);
+    if (away < least) [least, turn] = [away, rotationDeg];
+  }
+  return turn;
 }
 
 function placeBesideEquals(
@@ -192,16 +216,25 @@ function placeBesideEquals(
   return place;
 }
 
+interface RackRow extends Pick<SceneComponent, "id" | "size"> {
+  /** How it stands on a plan: it goes aside along its own width. */
+  turn?: number;
+}
+
 /** The nearest place along the wall that no other rack takes; they may touch. */
 export function placeBesideRacks(
-  { id, size }: Pick<SceneComponent, "id" | "size">,
+  { id, size, turn = 0 }: RackRow,
   pos: Vec3,
   components: readonly SceneComponent[],
 ): Vec3 {
   const { boxes } = resolvePlacements({ components });
-  const racks = components.flatMap((other) =>
-    other.kind === "rack" && other.id !== id ? (boxes.get(other.id) ?? []) : [],
-  );
+  const racks = components.flatMap((other) => {
+    const box = other.kind === "rack" && other.id !== id ? boxes.get(other.id) : undefined;
+    if (!box) return [];
+    const { min, max, center } = box;
+    const drawn = { w: max.x - min.x, d: max.y - min.y, h: max.z - min.z };
+    return makeBox(rotatePointInPlan(center, pos, -turn), drawn);
+  });
   const isFree = (x: number) => {
     const box = growSceneBox(makeBox({ ...pos, x }, size), -TOUCH_TOLERANCE);
     return !racks.some((rack) => boxesMeet(box, rack));
@@ -210,7 +243,7 @@ export function placeBesideRacks(
   const [x = pos.x] = [pos.x, ...besides]
     .filter(isFree)
     .sort((a, b) => Math.abs(a - pos.x) - Math.abs(b - pos.x));
-  return { ...pos, x };
+  return rotatePointInPlan({ ...pos, x }, pos, turn);
 }
 
 const TOUCH_TOLERANCE = 0.01;

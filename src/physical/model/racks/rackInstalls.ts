@@ -1,4 +1,5 @@
-import { isPointInBox } from "../../../foundations/model/geometry/boxes";
+import { boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, SceneComponent, UvPoint } from "../../../foundations/model/scene";
 import type { DropPlace } from "../components/newComponents";
 import { boxInView, sceneProjection } from "../components/viewAxes";
@@ -49,9 +50,13 @@ export function rackUnderDrop(scene: Scene, { view, u, v }: DropPlace): RackInst
   const plan = view === "plan" ? activePlanDocument(scene) : null;
   const { boxes } = resolvePlacements(plan ?? scene);
   const projection = sceneProjection(scene, view);
-  const pressed = (plan ?? scene).components.find(({ id, kind }) => {
+  const pressed = (plan ?? scene).components.find(({ id, kind, rotationDeg = 0 }) => {
     const box = kind === "rack" && boxes.get(id);
-    return box ? isPointInBox({ u, v }, boxInView(box, projection)) : false;
+    if (!box) return false;
+    const drawn = boxInView(box, projection);
+    const center = boxCentre(drawn);
+    const turn = plan ? -rotationDeg : 0;
+    return isPointInBox(rotateAboutPoint(u, v, center.u, center.v, turn), drawn);
   });
   if (!pressed) return null;
   if (view === "elevation") return { rackId: pressed.id, at: { u, v } };

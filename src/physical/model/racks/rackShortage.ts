@@ -46,8 +46,8 @@ export function movedPanelsText(before: Scene, after: Scene): string | null {
   if (others.length > 0)
     return `${moved.length} panels had no room where they were, and have moved.`;
   const { panel, was, item } = first;
-  const name = writtenPanelText(panel) ?? "The panel";
-  return `“${name}” had no room at RU ${was.startRu}, and begins at RU ${item.startRu} now.`;
+  const text = writtenPanelText(panel);
+  return `${text ? `“${text}”` : "A panel"} had no room at RU ${was.startRu}, and begins at RU ${item.startRu} now.`;
 }
 
 function overlaps(items: readonly MountedItem[]): Set<string> {

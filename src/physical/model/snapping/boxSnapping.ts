@@ -8,7 +8,7 @@ export interface GuideLine {
   to: UvPoint;
 }
 
-interface GuideSnap {
+export interface GuideSnap {
   du: number;
   dv: number;
   guides: GuideLine[];
@@ -17,7 +17,8 @@ interface GuideSnap {
 interface GuideOptions {
   /** In model inches */
   tolerance: number;
-  /** The left edge also snaps to zero, as the bottom edge always does: the floor, or the wall. */
+  /** Edges also snap to zero: the bottom edge to the floor, and the left one to the wall. */
+  bottomToZero?: boolean;
   leftToZero?: boolean;
 }
 
@@ -31,7 +32,7 @@ export function snapBoxToGuides(
   box: Box,
   others: readonly Box[],
   move: { du: number; dv: number },
-  { tolerance, leftToZero = false }: GuideOptions,
+  { tolerance, bottomToZero = true, leftToZero = false }: GuideOptions,
 ): GuideSnap {
   const reachesZero = (edge: number, travel: number) =>
     Math.abs(edge + travel) <= tolerance && !(isZero(edge + travel) && isZero(travel));
@@ -41,9 +42,10 @@ export function snapBoxToGuides(
     tolerance,
   });
   // The floor wins over whatever stands on it.
-  const up = reachesZero(box.y, move.dv)
-    ? { travel: -box.y, line: 0, other: ZERO }
-    : nearestLine(spanY(box), others.map(asY), { travel: move.dv, tolerance });
+  const up =
+    bottomToZero && reachesZero(box.y, move.dv)
+      ? { travel: -box.y, line: 0, other: ZERO }
+      : nearestLine(spanY(box), others.map(asY), { travel: move.dv, tolerance });
 
   const du = across?.travel ?? move.du;
   const dv = up?.travel ?? move.dv;

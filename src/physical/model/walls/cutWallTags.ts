@@ -41,8 +41,10 @@ export function cutWallTag(scene: Scene, tagId: Id, project: number): WallTagSet
   forEachSheetViewport(scene, ({ id, planWallTagId }) => {
     if (planWallTagId === tagId) viewportIds.push(id);
   });
+  const { wallTags = [] } = planDocumentById(scene, setup.planDocumentId) ?? {};
+  const index = wallTags.findIndex(({ id }) => id === tagId);
   deleteWallTag(scene, tagId);
-  return { ...setup, cut: { project, viewportIds } };
+  return { ...setup, cut: { project, viewportIds, index } };
 }
 
 /** Whether the wall of a tag that was cut out still waits for it. */
@@ -77,7 +79,8 @@ export function putBackWallTag(
   const known = new Set(plan.components.map(({ id }) => id));
   const copies = setup.planComponents.filter(({ id }) => isLinkedByTag(tag, id) && !known.has(id));
   plan.components.push(...copyRecords(copies));
-  plan.wallTags.push(tag);
+  const index = plan.id === setup.planDocumentId ? cut?.index : undefined;
+  plan.wallTags.splice(index ?? plan.wallTags.length, 0, tag);
   showWall(scene, tag);
   forEachSheetViewport(scene, (viewport) => {
     if (cut?.viewportIds.includes(viewport.id)) viewport.planWallTagId = tag.id;
@@ -107,7 +110,7 @@ function showWall(scene: Scene, tag: WallTag): void {
   const room = new RoomRecords(scene);
   const tie = room.ties.find((entry) => entry.tag === tag);
   // Another tag of this place shows it already.
-  if (!tie) return;
+  if (!tie || tie.others.length > 0) return;
   const truths = tie.wall.components.flatMap((item) => {
     const onWall = { drawing: tie.wall, item, spot: true, height: false };
     const isKnown = isLinkedByTag(tag, item.id);

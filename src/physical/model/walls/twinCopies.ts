@@ -18,6 +18,11 @@ export function isElevationCopy(elevComponentId: Id): boolean {
   return elevComponentId.startsWith(ELEVATION_COPY);
 }
 
+/** Copies that wall tags have made may stand in several drawings, under one id. */
+export function isTagCopy(componentId: Id): boolean {
+  return isPlanCopy(componentId) || isElevationCopy(componentId);
+}
+
 /** The id for a copy that joins these components of a plan. */
 export function planCopyId(elevComponentId: Id, components: readonly SceneComponent[]): Id {
   return freeIdAmong(components, `${PLAN_COPY}${elevComponentId}`);
@@ -33,10 +38,15 @@ function freeIdAmong(components: readonly SceneComponent[], wanted: Id): Id {
 
 /** By their ids alone: what tags link may have other ids by now, and what they don't may be gone. */
 export function isCopyOf(copyId: Id, sourceId: Id): boolean {
+  return sourceIdsOf(copyId).includes(sourceId);
+}
+
+/** What a copy may have been made of: its number may belong to the id of that, too. None for all others */
+export function sourceIdsOf(copyId: Id): Id[] {
   const prefix = [PLAN_COPY, ELEVATION_COPY].find((start) => copyId.startsWith(start));
-  if (!prefix) return false;
+  if (!prefix) return [];
   const rest = copyId.slice(prefix.length);
-  return rest === sourceId || rest.replace(/-\d+$/, "") === sourceId;
+  return [...new Set([rest, rest.replace(/-\d+$/, "")])];
 }
 
 // ── What a copy shares with its original ─────────────────────────────────────

@@ -46,6 +46,8 @@ interface CutWallTag {
   project: number;
   /** The viewports that show the wall as the tag marks it */
   viewportIds: Id[];
+  /** Its place among the tags of its plan: the first one of a wall measures it. */
+  index: number;
 }
 
 /** Only looks. Null when the tag or its elevation is gone. */

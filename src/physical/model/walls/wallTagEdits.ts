@@ -90,31 +90,33 @@ function elevationForNewTag(
   const elevations = scene.wallElevations ?? [];
   const tagged = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
   const isOnlyWall = elevations.length === 1 && tagged.size === 0;
-  const free = elevations.find(
-    (elevation) =>
-      !tagged.has(elevation.id) &&
-      (isOnlyWall || elevation.components.length === 0 || showsWall(scene, elevation, plan, wall)),
-  );
+  const free = elevations.find((elevation) => {
+    if (tagged.has(elevation.id)) return false;
+    if (elevation.components.length === 0) return true;
+    const seen = seenBeforeWall(scene, elevation, plan, wall);
+    // The only wall is the one that is meant, unless all of it hangs elsewhere.
+    if (isOnlyWall) return seen.length === 0 || seen.includes(true);
+    return seen.length > 0 && !seen.includes(false);
+  });
   return free ?? createWallElevation(scene, { seedFromActive, components: [], connections: [] });
 }
 
-/** Whether an elevation without a tag is that of a wall: what it has stands before it on the plan. */
-function showsWall(
+/** Of all that a plan has from an elevation without a tag, whether it stands before a wall */
+function seenBeforeWall(
   scene: Scene,
   elevation: WallElevation,
   plan: PlanDocument,
   wall: Pick<WallTag, "center" | "bearingDeg" | "width">,
-): boolean {
+): boolean[] {
   const room = new RoomRecords(scene);
-  const known = elevation.components.flatMap((item) =>
-    room.counterpartsOf({ drawing: elevation, item }).filter(({ drawing }) => drawing === plan),
-  );
-  return (
-    known.length > 0 &&
-    known.every(
-      ({ item: { placement } }) =>
-        placement.type === "absolute" && isInsideWallTagView(wall, placement.pos),
-    )
+  return elevation.components.flatMap((item) =>
+    room
+      .counterpartsOf({ drawing: elevation, item })
+      .filter(({ drawing }) => drawing === plan)
+      .map(
+        ({ item: { placement } }) =>
+          placement.type === "absolute" && isInsideWallTagView(wall, placement.pos),
+      ),
   );
 }
 

@@ -204,18 +204,20 @@ export function marksSamePlace(a: WallTag, b: WallTag): boolean {
   return isAlong && Math.abs(y) < LINES_APART && Math.abs(turn) <= 45;
 }
 
+/** Whether two markers of one elevation look at one stretch of wall from its two sides */
+export function standsBackToBack(a: WallTag, b: WallTag): boolean {
+  return marksSamePlace({ ...a, bubbleOffset: bubbleBehindWall(a) }, b);
+}
+
 /** Inches: two lines further apart are the faces of a partition, or those of a narrow room. */
 const THINNEST_PARTITION = 3;
 const NARROWEST_ROOM = 12;
 
-/**
- * Whether two markers of one elevation look at one wall from opposite sides. Equal rooms may also lie back to
- * back, with their own faces of a partition.
- */
+/** Whether they do so on one line. Equal rooms may also lie back to back, with their own faces of a partition. */
 export function looksFromBehind(a: WallTag, b: WallTag): boolean {
   const { y } = planToElevation(a, b.center);
   const isOneLine = y > -THINNEST_PARTITION && y < NARROWEST_ROOM;
-  return isOneLine && marksSamePlace({ ...a, bubbleOffset: bubbleBehindWall(a) }, b);
+  return isOneLine && standsBackToBack(a, b);
 }
 
 /** Whether they stand at one wall, from whichever side they look at it */

@@ -4,6 +4,7 @@ import type { PlanDocument, SceneConnection } from "../../../foundations/model/s
 import {
   highlightedIds,
   itemAroundPoint,
+  itemAtPoint,
   itemBeforeLabel,
   itemNearPoint,
   marqueeHitOutlines,
@@ -89,6 +90,12 @@ test.each([
   const isMeant = (id: string) => id !== "frame";
   const list = [...shapes, box("frame", 10, { w: 36 })];
   expect(itemNearPoint(list, at, { reach: 8, isMeant })).toBe(expected);
+});
+
+test("a display before a side wall is met where it is drawn", () => {
+  const display = box("display", 0, { w: 60, h: 4, rotate: 90 });
+  expect(itemAtPoint([display], { u: 30, v: 25 })).toBe("display");
+  expect(itemAtPoint([display], { u: 55, v: 2 })).toBeNull();
 });
 
 test("a press on a label means a small item near it, or the item that it meets beside the text", () => {

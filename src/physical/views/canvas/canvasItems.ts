@@ -7,11 +7,13 @@ import type {
 import {
   type Box,
   boundsBox,
+  boxCentre,
   clampPointToBox,
   isPointInBox,
 } from "../../../foundations/model/geometry/boxes";
 import {
   pointBounds,
+  rotateAboutPoint,
   rotatedRectCorners,
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
@@ -65,9 +67,19 @@ export function emptyFaces(shapes: readonly DrawPrimitive[]): RectPrimitive[] {
 export function itemAtPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id | null {
   const found = shapes.findLast(
     (shape) =>
-      shape.kind === "rect" && shape.componentId && !shape.boundsOnly && isPointInBox(at, shape),
+      shape.kind === "rect" && shape.componentId && !shape.boundsOnly && isPointInRect(at, shape),
   );
   return found?.componentId ?? null;
+}
+
+export function isPointInRect(at: UvPoint, rect: RectPrimitive): boolean {
+  return isPointInBox(asUpright(at, rect), rect);
+}
+
+/** Where a point is for a rect that stands turned on a plan, as that lies in its own box */
+function asUpright({ u, v }: UvPoint, rect: RectPrimitive): UvPoint {
+  const center = boxCentre(rect);
+  return rotateAboutPoint(u, v, center.u, center.v, -(rect.rotate ?? 0));
 }
 
 /** The item nearest to a point, as far as a press reaches. Of several at the point, the topmost. */
@@ -79,8 +91,9 @@ export function itemNearPoint(
   let nearest: Id | null = null;
   let shortest = reach;
   for (const [id, box] of itemRects(shapes)) {
-    const { u, v } = clampPointToBox(at, box);
-    const distance = Math.hypot(at.u - u, at.v - v);
+    const upright = asUpright(at, box);
+    const { u, v } = clampPointToBox(upright, box);
+    const distance = Math.hypot(upright.u - u, upright.v - v);
     if (distance > shortest || !isMeant(id, box)) continue;
     nearest = id;
     shortest = distance;

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
+import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, PdfVector, UvPoint } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import { vectorPageUnderlay } from "../../model/plans/underlays";
-import { renderSceneView } from "../../model/render/renderScene";
+import { renderPlanDocument, renderSceneView } from "../../model/render/renderScene";
 import { componentDrag, nudgeSelection } from "./dragMoves";
 import type { CanvasPage } from "./useCanvasPage";
 
@@ -64,6 +65,47 @@ test("an edge that comes near another one meets it, and lets go again", () => {
   expect(place(box)).toEqual({ u: 20, v: 63 });
   store().undo();
   expect(place(box)).toEqual({ u: 0, v: 30 });
+});
+
+test.each([0, 90, 30])("a rack meets its neighbor at a wall that is turned by %s°", (turn) => {
+  store().setActiveView("plan");
+  store().applyPlanDrawingScale(48);
+  const [first, second = ""] = [100, 160].map((at) => {
+    const id = store().addComponentFromPartAt("ma-bgr-4127", { view: "plan", u: at, v: at }) ?? "";
+    store().setComponentRotation(id, turn);
+    return id;
+  });
+  const { activePlanDocumentId } = store().scene;
+  const plan = () => store().scene.planDocuments?.find(({ id }) => id === activePlanDocumentId);
+  const drawn = plan();
+  if (!drawn) throw new Error("no plan");
+  const page = {
+    ...elevation(),
+    ...drawn,
+    ...renderPlanDocument(drawn),
+    plan: drawn,
+    view: "plan",
+  };
+  const press = { id: second, ids: [second], byLeader: false, at: { u: 160, v: 160 } };
+  const gesture = componentDrag(page as CanvasPage, press);
+  const along = rotateAboutPoint(23.3, 0, 0, 0, turn);
+  store().beginChange();
+  const at = { u: 100 + along.u, v: 100 + along.v };
+  gesture.move({ at, scale: 10, shift: false, alt: false });
+  store().endChange();
+  const [from, to] = [first, second].map((id) => {
+    const placement = plan()?.components.find((item) => item.id === id)?.placement;
+    return placement?.type === "absolute" ? placement.pos : { x: 0, y: 0 };
+  });
+  const way = rotateAboutPoint(
+    (to?.x ?? 0) - (from?.x ?? 0),
+    (to?.y ?? 0) - (from?.y ?? 0),
+    0,
+    0,
+    -turn,
+  );
+  expect(way.u).toBeCloseTo(23);
+  expect(way.v).toBeCloseTo(0);
 });
 
 test("after an undo in the middle of a drag, the item is under the pointer again", () => {

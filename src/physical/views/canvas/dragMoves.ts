@@ -1,6 +1,11 @@
 import { canvasNudgeSteps, nudgeStep } from "../../../foundations/model/canvas/nudging";
 import type { RectPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
+import {
+  pointBounds,
+  rotateAboutPoint,
+  rotatedRectCorners,
+} from "../../../foundations/model/geometry/planeGeometry";
 import { orthoDelta, pinnedLeader } from "../../../foundations/model/markup/drawnPaths";
 import type { Annotation, Id, Point, SceneComponent } from "../../../foundations/model/scene";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
@@ -13,7 +18,7 @@ import {
   type RackItemStart,
   rackDropPreview,
 } from "../../model/racks/rackPlacement";
-import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
+import { type GuideSnap, snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects } from "./canvasItems";
 import type { PageGesture } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
@@ -43,7 +48,9 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
   const { rackItems, others } = partRackItems(page, press.ids, rects);
   const leader = components.find(({ id }) => id === press.id);
   const start = rects.get(press.id) ?? emptyBox;
-  const guideBoxes = boxesAtRest(components, press.ids, rects);
+  const axes = snapAxes(start);
+  const guideBoxes = boxesAtRest(components, press.ids, rects).map(axes.boxOf);
+  const ownBox = axes.boxOf(start);
   const pinned = press.byLeader || press.ids.length > 1 ? null : pinnedTip(page, leader, start);
   const liftsRacks = leader?.kind === "rack" && standsOnFloor(start);
   const { groundedIds, lowestStep } = racksAtFloor(page, { ids: others, rects, liftsRacks });
@@ -68,15 +75,19 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
         const drag = { items: rackItems, move: { ...travel, snapDistance } };
         return { slot: rackDropPreview(scene, press.id, drag) };
       }
-      // A rack stands against its neighbours, snapping or not.
-      if (!snapEnabled && leader?.kind !== "rack") {
+      // A rack stands against its neighbours, snapping or not. Shift holds it on an axis of the page.
+      const isHeldAside = pointer.shift && !axes.areOfPage;
+      if ((!snapEnabled && leader?.kind !== "rack") || isHeldAside) {
         moveOthers(travel);
         return {};
       }
-      const snapped = snapBoxToGuides(start, guideBoxes, travel, {
-        tolerance: snapDistance,
-        leftToZero: view === "section",
-      });
+      const snapped = axes.toPage(
+        snapBoxToGuides(ownBox, guideBoxes, axes.fromPage(travel), {
+          tolerance: snapDistance,
+          leftToZero: view === "section",
+          bottomToZero: axes.areOfPage,
+        }),
+      );
       const { to, guides } = heldOnAxis(snapped, travel, pointer);
       moveOthers(to);
       return { guides };
@@ -126,12 +137,44 @@ function travelTo(from: { u: number; v: number }, { at, shift }: GesturePointer)
   return orthoDelta(at.u - from.u, at.v - from.v, shift);
 }
 
+/**
+ * The axes along which edges meet. On a plan, they are those of the dragged item: a rack stands against its
+ * neighbor in the row, at whichever wall that is.
+ */
+function snapAxes({ rotate = 0 }: TurnedBox) {
+  const turn = rotate % 90;
+  const turned = (u: number, v: number, by: number) => rotateAboutPoint(u, v, 0, 0, by);
+  return {
+    areOfPage: turn === 0,
+    boxOf(box: TurnedBox): Box {
+      const { x, y, w, h, rotate: own = 0 } = box;
+      if (own === 0 && turn === 0) return box;
+      const corners = rotatedRectCorners(x, y, w, h, own);
+      return boundsBox(pointBounds(corners.map(({ u, v }) => turned(u, v, -turn))));
+    },
+    fromPage({ du, dv }: Travel): Travel {
+      const { u, v } = turned(du, dv, -turn);
+      return { du: u, dv: v };
+    },
+    toPage({ du, dv, guides }: GuideSnap): GuideSnap {
+      const { u, v } = turned(du, dv, turn);
+      const lines = guides.map(({ from, to }) => ({
+        from: turned(from.u, from.v, turn),
+        to: turned(to.u, to.v, turn),
+      }));
+      return { du: u, dv: v, guides: lines };
+    },
+  };
+}
+
+type TurnedBox = Box & Pick<RectPrimitive, "rotate">;
+
 /** With Shift the item stays on its axis, also where an edge beside it would catch it. */
 function heldOnAxis(
-  snapped: ReturnType<typeof snapBoxToGuides>,
+  snapped: GuideSnap,
   travel: Travel,
   { shift }: GesturePointer,
-): { to: Travel; guides: ReturnType<typeof snapBoxToGuides>["guides"] } {
+): { to: Travel; guides: GuideSnap["guides"] } {
   const { guides } = snapped;
   const isLevel = travel.dv === 0;
   const du = shift && !isLevel ? travel.du : snapped.du;
@@ -168,7 +211,7 @@ function boxesAtRest(
   components: readonly SceneComponent[],
   draggedIds: readonly Id[],
   rects: ReadonlyMap<Id, RectPrimitive>,
-): Box[] {
+): TurnedBox[] {
   const moving = new Set(draggedIds);
   for (let grown = true; grown; ) {
     grown = false;

@@ -5,7 +5,7 @@ import type {
   PrimitivePart,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { hasModKey, isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
-import { boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import { boxCentre } from "../../../foundations/model/geometry/boxes";
 import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
@@ -24,7 +24,7 @@ import {
   pressedRun,
   shownMeasurement,
 } from "../measuring/measureGestures";
-import { itemBeforeLabel, itemNearPoint, itemRects, PICK_PX } from "./canvasItems";
+import { isPointInRect, itemBeforeLabel, itemNearPoint, itemRects, PICK_PX } from "./canvasItems";
 import { componentDrag } from "./dragMoves";
 import type { PageGesture } from "./pageGestures";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
@@ -237,7 +237,7 @@ function isHandle(id: Id, event: Press): boolean {
 
 function isOnItem({ shapes }: CanvasPage, id: Id, at: UvPoint): boolean {
   const box = itemRects(shapes).get(id);
-  return box !== undefined && isPointInBox(at, box);
+  return box !== undefined && isPointInRect(at, box);
 }
 
 /** The point that the offset of a label counts from */

@@ -205,3 +205,19 @@ test("a length that a measured line can't have can be mended; leaving the field 
   passThrough("Offset", "9000000 mm");
   expect(activeComponents(store().scene).at(-1)?.annotation?.measure?.offset).toBe(9999);
 });
+
+test("a marker offers to restore what its elevation hides, not what an older version of that hid", () => {
+  const id = add("generic-65");
+  const [wall] = store().scene.wallElevations ?? [];
+  const { tagId } = store().placePlanWallTag({
+    planDocumentId: store().scene.planDocuments?.[0]?.id ?? "",
+    ...{ center: { x: 60, y: 0 }, bearingDeg: 0, width: 120, viewKind: "elevation" },
+  });
+  store().updateComponent(`plan-from-${id}`, { showOnSection: false });
+  store().addElevationVersion(wall?.id);
+  mount(<PhysicalViewAside />);
+  act(() => store().selectPlanWallTag(tagId));
+  press('Restore Generic 65" Display');
+  act(() => store().setElevationVersion(wall?.id ?? "", wall?.currentVersionId ?? ""));
+  expect(shown()).not.toContain("Hidden items");
+});

@@ -18,6 +18,7 @@ import {
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { documentChoices } from "../../../store/model/drawingPlaces";
+import { sceneInWork } from "../../../store/model/editScope";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { displaysBehindWallText } from "../../model/walls/displaysBehindWall";
 import { hiddenWallItems } from "../../model/walls/hiddenWallItems";
@@ -189,7 +190,9 @@ function HiddenItems({ tag }: { tag: WallTag }) {
   const [isOpen, setOpen] = usePersistentFlag(hiddenItemsKey, true);
   const restore = useEditor((state) => state.restoreComponentVisibility);
   const items = useEditor(
-    useStableSelector(({ scene }: EditorStore) => hiddenWallItems(scene, tag)),
+    useStableSelector(({ scene }: EditorStore) =>
+      hiddenWallItems(sceneInWork(scene, "front"), tag),
+    ),
   );
   if (items.length === 0) return null;
   return (

@@ -34,7 +34,9 @@ export function editDevices(
   patchFor: (master: SchematicDevice) => DevicePatch,
 ): boolean {
   const masters = new Set(ids.flatMap((id) => resolveMasterDevice(scene, id) ?? []));
-  const edits = [...masters].map((master) => ({ master, patch: cleanedPatch(patchFor(master)) }));
+  const edits = [...masters].map((master) => {
+    return { master, patch: withLabelOfRefId(master, cleanedPatch(patchFor(master))) };
+  });
   const changesHeights = edits.some(
     ({ master, patch }) =>
       "hideUnusedPorts" in patch && !patch.hideUnusedPorts !== !master.hideUnusedPorts,
@@ -60,6 +62,13 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
   if ("hideUnusedPorts" in cleaned) cleaned.hideUnusedPorts ||= undefined;
   if (cleaned.showIpAddress) cleaned.showIpAddress = undefined;
   return cleaned;
+}
+
+/** Equipment that got its name on a wall has it as label and as ID: it goes on to have one name. */
+function withLabelOfRefId(device: SchematicDevice, patch: DevicePatch): DevicePatch {
+  const { label, refId, partNumber } = device;
+  const hasOneName = label === refId && partNumber !== undefined;
+  return hasOneName && patch.refId ? { label: patch.refId, ...patch } : patch;
 }
 
 // ── Labels that follow from manufacturer and part number ────────────────────────────

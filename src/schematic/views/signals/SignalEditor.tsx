@@ -22,6 +22,7 @@ import {
   lineStyleOf,
 } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { signalUsesText } from "../../model/wires/portUpdates";
 import { CommonConnectorList } from "./connectorPickers";
 import styles from "./signals.module.css";
@@ -113,7 +114,7 @@ function SignalHead({
   const heir = standards.signalClasses.find((other) => other.id !== id);
 
   async function remove(): Promise<void> {
-    const uses = signalUsesText(editorStore.getState().scene, id);
+    const uses = signalUsesText(sceneInWork(editorStore.getState().scene), id);
     const isAgreed =
       !uses ||
       !heir ||

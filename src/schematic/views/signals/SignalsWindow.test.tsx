@@ -136,6 +136,29 @@ test("numbers that were typed are only replaced when the user agrees", async () 
   expect(questions).toHaveLength(2);
 });
 
+test("wires and their typed numbers count while an older version without them is open", async () => {
+  const asked: unknown[] = [];
+  setChoiceHandler(async ({ message, cancelChoice }) => {
+    asked.push(message);
+    return cancelChoice;
+  });
+  act(() => {
+    const store = editorStore.getState;
+    const issued = store().scene.schematic?.currentVersionId ?? "";
+    store().addSchematicVersion();
+    const [source = "", display = ""] = ["source", "display"].map(
+      (role) => store().addSchematicDevice(`legacy:${role}`) ?? "",
+    );
+    store().setSchematicLinkCableId(store().linkSchematicDevices(source, display) ?? "", "TIE-17");
+    store().setSchematicVersion(issued);
+  });
+  for (const button of ["Renumber wires", "Delete signal"]) {
+    press(button);
+    await act(async () => {});
+  }
+  expect(asked).toEqual([expect.stringContaining("TIE-17"), expect.stringMatching(/^1 wire/)]);
+});
+
 test("a format that gives up its own look takes the signal's prefix too", () => {
   const own = control("HDMI format name").closest("tr")?.querySelector("input[type=checkbox]");
   typeText(control("HDMI wire # prefix"), "H");

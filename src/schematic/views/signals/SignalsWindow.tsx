@@ -9,6 +9,7 @@ import { completeStandards } from "../../../signals/model/standards/defaultStand
 import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
 import { sceneRevision } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import {
   cableIdRanges,
   isPageScopedNumbering,
@@ -179,7 +180,7 @@ const MOST_NAMED = 5;
 
 async function renumberWires(): Promise<void> {
   const { scene, renumberCables } = editorStore.getState();
-  const unusual = unusualCableIds(scene);
+  const unusual = unusualCableIds(sceneInWork(scene));
   const others = unusual.length - MOST_NAMED;
   const named = cableIdRanges(unusual.slice(0, MOST_NAMED));
   const isAgreed =

@@ -1,7 +1,7 @@
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type { Scene } from "../../../foundations/model/scene";
 import { sceneWithSheetEdit } from "../itemEdits";
-import { withMarkupOnDrawings } from "./markupOnDrawings";
+import { withMarkupOnDrawings } from "./following/markupOnDrawings";
 import { noteWholeDrawing, showsEarlierVersion } from "./versionPins";
 
 /**

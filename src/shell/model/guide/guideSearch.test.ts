@@ -23,6 +23,8 @@ test.each([
   // A long text must not win by its length alone.
   ["cable", ["Zones 10", "Adapters 9", "Wires 9 cable-type"]],
   ["cable-type", ["Wires 13 cable-type"]],
+  // No heading is about both.
+  ["wires type", ["Wires 20"]],
   ["cable nowhere", []],
   ["2.11.7", ["Adapters 2"]],
   // Words that begin so come before those that only hold it.

@@ -17,7 +17,7 @@ export interface HelpSearchHit {
   title: string;
   summary: string;
   score: number;
-  /** The first heading that holds a word of the query, or empty */
+  /** The first heading that holds most words of the query, or empty */
   anchor: string;
 }
 
@@ -62,9 +62,8 @@ function searchHit(entry: HelpSearchEntry, words: readonly string[]): HelpSearch
   const { id, title, summary, headings } = entry;
   const score = queryScore(entry, words, countHits);
   if (score === 0) return null;
-  const headingWith = (count: HitCount) =>
-    headings.find((text) => words.some((word) => count(text, word) > 0));
-  const heading = headingWith(countBeginnings) ?? headingWith(countHits);
+  const heading =
+    headingWith(headings, words, countBeginnings) ?? headingWith(headings, words, countHits);
   return {
     id,
     title,
@@ -72,6 +71,17 @@ function searchHit(entry: HelpSearchEntry, words: readonly string[]): HelpSearch
     score,
     anchor: heading === undefined ? "" : slug(heading),
   };
+}
+
+/** One word of several says too little: "delete device" doesn't mean "A new device". */
+function headingWith(
+  headings: readonly string[],
+  words: readonly string[],
+  count: HitCount,
+): string | undefined {
+  const held = headings.map((text) => words.filter((word) => count(text, word) > 0).length);
+  const most = Math.max(...held);
+  return most > words.length / 2 ? headings[held.indexOf(most)] : undefined;
 }
 
 type HitCount = (text: string, word: string) => number;

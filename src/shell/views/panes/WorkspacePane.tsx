@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { cameraKey } from "../../../foundations/model/canvas/camera";
 import { paneKindOptions } from "../../../foundations/model/canvas/viewKinds";
-import type { ViewKind } from "../../../foundations/model/scene";
+import type { Id, ViewKind } from "../../../foundations/model/scene";
 import { endTyping } from "../../../foundations/services/typedText";
 import { ActivePane, ShownPage } from "../../../foundations/views/canvas/paneContext";
 import {
@@ -123,6 +123,7 @@ function PageNavigator({
     useStableSelector(({ scene }) => panePageList(scene, view)),
   );
   const deleteLabel = deletePageLabel(view, count);
+  const olderVersion = items.find((item) => item.id === pageId)?.olderVersion;
   return (
     <div className={styles.pages}>
       <PageStepper
@@ -135,6 +136,7 @@ function PageNavigator({
           if (item) editorStore.getState().setPanePage(paneIndex, item.id);
         }}
       />
+      {pageId && olderVersion && <OlderVersionMark drawingId={pageId} label={olderVersion} />}
       {deleteLabel && (
         <RowIconButton
           icon={Trash2}
@@ -157,5 +159,21 @@ function PageNavigator({
         </TextButton>
       </div>
     </div>
+  );
+}
+
+/** What is edited in an older version stays there, and it may look just like the one in work. */
+function OlderVersionMark({ drawingId, label }: { drawingId: Id; label: string }) {
+  const openLast = useEditor((state) => state.openVersionWith);
+  return (
+    <span className={styles.version}>
+      <TextButton
+        tone="caution"
+        title={`This is ${label}. Press to open the newest version.`}
+        onClick={() => openLast(drawingId)}
+      >
+        <span className={styles.versionLabel}>{label}</span>
+      </TextButton>
+    </span>
   );
 }

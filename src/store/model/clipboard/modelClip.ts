@@ -60,6 +60,8 @@ import {
   isNearlySamePlace,
   makeBox,
   origin,
+  rotatePointInPlan,
+  subtractVec3,
 } from "../../../physical/model/solver/boxGeometry";
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
 import type { SolvedScene } from "../../../physical/model/solver/solveScene";
@@ -264,18 +266,24 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
  */
 function wayWithRacks(scene: Scene, items: readonly SceneComponent[], aim: Vec3): Vec3 {
   const way = items.some(standsOnFloor) ? { ...aim, z: 0 } : aim;
-  const corners = items.flatMap(({ kind, placement, size }) => {
-    if (kind !== "rack" || placement.type !== "absolute") return [];
-    const { min, max } = makeBox(addVec3(placement.pos, way), size);
+  const racks = items.filter(({ kind }) => kind === "rack");
+  const turn = scene.view.active === "plan" ? (racks[0]?.rotationDeg ?? 0) : 0;
+  const corners = racks.flatMap(({ placement, size }) => {
+    if (placement.type !== "absolute") return [];
+    const { min, max } = makeBox(
+      rotatePointInPlan(addVec3(placement.pos, way), origin, -turn),
+      size,
+    );
     return [min, max];
   });
   const middle = middleOf(corners);
   if (!middle) return way;
   const side = (axis: keyof Vec3) =>
     2 * Math.max(...corners.map((corner) => corner[axis] - middle[axis]));
-  const row = { id: "", size: { w: side("x"), d: side("y"), h: side("z") } };
-  const { x } = placeBesideRacks(row, middle, activeComponents(scene));
-  return { ...way, x: way.x + x - middle.x };
+  const row = { id: "", size: { w: side("x"), d: side("y"), h: side("z") }, turn };
+  const from = rotatePointInPlan(middle, origin, turn);
+  const to = placeBesideRacks(row, from, activeComponents(scene));
+  return addVec3(way, subtractVec3(to, from));
 }
 
 /** What comes from another wall may stand where the cut of this section would leave it out. */
@@ -326,7 +334,9 @@ export function insertModelClip(
         ? { view, ...sceneProjection(scene, view).project(placement.pos) }
         : undefined;
     if (!ownRackId && !(place && rackUnderDrop(scene, place))) {
-      if (component.kind === "rack") standBesideOthers(component, activeComponents(scene));
+      if (component.kind === "rack") {
+        standBesideOthers(component, activeComponents(scene), view);
+      }
       addActiveComponent(scene, component);
     } else panels.push({ component, place, ownRackId });
   }

@@ -87,13 +87,13 @@ function* labelSpots(
       const at = vecAdd(mid, offset);
       return { x: at.u - size.w / 2, y: at.v - size.h / 2, away, slideU: slide.u, slideV: slide.v };
     };
-    const aside = SIDE_GAP + (away - 1) * size.h + halfWidth;
+    const aside = SIDE_GAP + (away - 1) * size.textHeight + halfWidth;
     for (const [start, slide] of SLIDES) {
       for (const side of [1, -1]) {
         yield spotAt(towards(lean + start * length, side * aside), towards(slide * length, 0));
       }
     }
-    const beyond = length / 2 + away * size.h + halfLength;
+    const beyond = length / 2 + away * size.textHeight + halfLength;
     for (const end of [1, -1]) {
       for (const side of [1, -1]) {
         yield spotAt(towards(end * beyond, side * aside), towards(0, -side * aside));

@@ -42,7 +42,7 @@ export class LabelSearch {
     room: LabelRoom,
   ) {
     const { w, h, textHeight } = size;
-    this.frame = { x: 0, y: 0, w, h, textHeight, away: 0, slideU: 0, slideV: 0 };
+    this.frame = { x: 0, y: 0, w, h, textHeight, away: 0, slideU: 0, slideV: 0, doubt: 0 };
     this.surroundings = new LabelSurroundings(label, size, room);
     this.spots = new OpenSpots(label, size, this.surroundings);
   }
@@ -56,7 +56,8 @@ export class LabelSearch {
     for (let i = 0; spots.put(frame, i, best ? Math.min(least, FARTHEST) : least); i++) {
       if (!this.findsRoom(frame)) continue;
       const leader = this.leaderFrom(frame);
-      const cost = frame.away + surroundings.crossingCost(leader, least - frame.away);
+      const own = frame.away + frame.doubt;
+      const cost = own + surroundings.crossingCost(leader, least - own);
       if (cost < least) {
         best = this.placeAt(frame, leader, cost);
         least = cost;
@@ -82,7 +83,7 @@ export class LabelSearch {
       const leader = this.leaderFrom(frame);
       const pushed = surroundings.labelsToPush(frame, leader, MOST_PUSHED);
       if (pushed.size > MOST_PUSHED) continue;
-      const own = frame.away + PUSH_COST * pushed.size;
+      const own = frame.away + frame.doubt + PUSH_COST * pushed.size;
       const cost = own + surroundings.thingCost(leader, costNow - own);
       if (cost < costNow) found.push({ place: this.placeAt(frame, leader, cost), pushed });
     }
@@ -92,8 +93,9 @@ export class LabelSearch {
 
   /** What its leader costs where it stands now */
   leaderCost({ leader, frame }: LabelPlace): number {
-    const length = leader ? distance(...leader) / frame.h : 0;
-    return length + this.surroundings.crossingCost(leader);
+    if (!leader) return 0;
+    const length = distance(...leader) / frame.textHeight;
+    return length + this.surroundings.doubtAt(frame) + this.surroundings.crossingCost(leader);
   }
 
   /** Past other labels it may slide on. */

@@ -51,4 +51,7 @@ export function labelRows(): number[] {
 }
 
 /** The text on one of its spots, or a little farther along: it then slides on by so much less. */
-export interface LabelFrame extends LabelSize, LabelSpot {}
+export interface LabelFrame extends LabelSize, LabelSpot {
+  /** How much farther away it rather stands than here, where it seems to name something else */
+  doubt: number;
+}

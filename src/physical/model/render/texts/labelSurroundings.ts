@@ -44,6 +44,9 @@ export const crossingCosts: Readonly<Record<ObstacleKind, number>> = {
 const SMALL_BOX = 12;
 const SMALL_BOX_COST = 14;
 
+/** How much farther away it rather stands than beside another rack, which would seem to be called so */
+const DOUBT_COST = 8;
+
 function crossingCost({ kind, w, h }: Obstacle): number {
   return kind === "frame" && Math.max(w, h) <= SMALL_BOX ? SMALL_BOX_COST : crossingCosts[kind];
 }
@@ -81,6 +84,13 @@ export class LabelSurroundings {
   thingAt(frame: LabelFrame): Obstacle | undefined {
     const margin = frame.away > 0 ? this.wordMargin : this.nameMargin;
     return this.room.things.find(frame, this.isInTheWay, margin);
+  }
+
+  /** What it costs a name with a leader to stand where something else would have its own */
+  doubtAt(frame: Box & LabelSize): number {
+    if (!this.label.names.box) return 0;
+    const reach = { u: frame.textHeight, v: frame.textHeight };
+    return this.room.things.find(frame, this.seemsNamed, reach) ? DOUBT_COST : 0;
   }
 
   labelAt(frame: LabelFrame): Obstacle | undefined {
@@ -153,6 +163,16 @@ export class LabelSurroundings {
     });
     return worst;
   }
+
+  /** Things much smaller than a name stand in rows: there its leader is what everybody looks at. */
+  private readonly seemsNamed = (obstacle: Obstacle, frame: Box & LabelSize): boolean => {
+    const { kind, x, w } = obstacle;
+    if (kind !== "body" || w < frame.w / 2) return false;
+    if (isNamed(obstacle, this.label) || liesAround(obstacle, this.label)) return false;
+    const isOver = x < frame.x + frame.w && x + w > frame.x;
+    const reach = isOver ? { u: 0, v: frame.textHeight } : { u: frame.textHeight, v: 0 };
+    return isWithin(obstacle, frame, reach);
+  };
 
   private readonly isTaken = ({ of, ends }: Obstacle, frame: LabelFrame): boolean =>
     of !== this.label && (!ends || crosses(ends, frame));

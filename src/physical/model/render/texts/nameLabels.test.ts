@@ -19,6 +19,8 @@ import type {
 } from "../../../../foundations/model/scene";
 import { tagBubbleReach } from "../../walls/wallTagGeometry";
 import { renderSceneView } from "../renderScene";
+import { waitingName } from "./nameLabels";
+import type { LabelSpec } from "./viewLabels";
 
 function namedBox(shapes: readonly DrawPrimitive[], id: string): { box: Box; name: Box } {
   const box = shapes.find((shape) => shape.id === `comp-${id}`);
@@ -53,6 +55,52 @@ test.each([48, 24, 12])("a name that was moved stays where it was at 1:%d", (tex
   expect(name.y - box.y - box.h).toBeCloseTo(10.5);
   const inside = movedName({ u: 2, v: -6 }, textScale);
   expect(isInsideBox(inside.name, inside.box)).toBe(true);
+});
+
+test("a name with a height on its second line stands no farther away than one of a single line", () => {
+  const box = { x: 0, y: 0, w: 4, h: 4 };
+  const spec: LabelSpec = {
+    id: "box",
+    text: "",
+    color: "",
+    owner: { kind: "component", id: "box" },
+  };
+  const farthest = (h: number) => {
+    const spots = [...waitingName(spec, { box }).spots({ w: 40, h, textHeight: 10 })];
+    return Math.max(...spots.map(({ y }) => y));
+  };
+  expect(farthest(22)).toBeCloseTo(farthest(10));
+});
+
+test("no rack of a row seems to have the name of its neighbour, however small the scale", () => {
+  const row = [-24, 0, 24];
+  const racks = row.map((x, i): SceneComponent => {
+    const placement = { type: "absolute", pos: { x, y: 13, z: 40 } } as const;
+    const size = { w: 23.5, d: 26, h: 80 };
+    return { id: `${i}`, kind: "rack", label: `RACK-${i + 1}`, rackSeries: "bgr", size, placement };
+  });
+  const outlets = row.map((x, i): SceneComponent => {
+    const placement = { type: "absolute", pos: { x, y: -1.25, z: 96 } } as const;
+    return {
+      id: `e${i}`,
+      kind: "outlet",
+      label: `E-${i}`,
+      size: { w: 4, d: 2.5, h: 4 },
+      placement,
+    };
+  });
+  const scene = drawnScene("elevation", [...racks, ...outlets]);
+  const { shapes } = renderSceneView(scene, "elevation", { textScale: 96 });
+  const names = inkBoxes(
+    racks.flatMap(({ id }) => shapes.filter((shape) => shape.id === `lbl-${id}`)),
+    6,
+  );
+  const seemsNamed = (name: Box, x: number) =>
+    name.y < 90 && name.x < x + 11 && name.x + name.w > x - 11;
+  expect(names).toHaveLength(3);
+  for (const [i, name] of names.entries()) {
+    expect(row.filter((x) => x !== row[i] && seemsNamed(name, x))).toEqual([]);
+  }
 });
 
 test.each([

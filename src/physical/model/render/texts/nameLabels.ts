@@ -56,7 +56,7 @@ function* nameSpots(box: Box, size: LabelSize, firstSide: BoxSide = "above"): Ge
     for (const v of [lift, -lift]) yield { ...middle, slideV: v };
   }
   for (const away of labelRows()) {
-    const around = growBox(box, away * size.h);
+    const around = growBox(box, away * size.textHeight);
     const [halfWidth, halfHeight] = [(around.w + size.w) / 2, (around.h + size.h) / 2];
     for (const { u, v, slideU, slideV } of rowSpots) {
       yield {

@@ -2,15 +2,15 @@ import type { LabelFrame, LabelSpot, WaitingLabel } from "./labelSpots";
 import type { LabelSurroundings } from "./labelSurroundings";
 import type { LabelSize } from "./viewLabels";
 
-/** So many numbers tell of an open spot. */
-const STRIDE = 5;
+/** So many numbers tell of an open spot: x, y, away, slideU, slideV and doubt. */
+const STRIDE = 6;
 
 /**
  * The spots that things leave to a label, the nearest first. Things stay where they are while labels look
  * for room, many times over: so each spot is compared with them once, when a search first comes as far.
  */
 export class OpenSpots {
-  /** x, y, away, slideU and slideV of each: tens of thousands of records would cost more than the search. */
+  /** The numbers of each: tens of thousands of records would cost more than the search. */
   private readonly open: number[] = [];
   private readonly spots: Iterator<LabelSpot, undefined>;
   private next: LabelSpot | undefined;
@@ -37,13 +37,15 @@ export class OpenSpots {
       putOn(frame, this.next);
       this.next = this.spots.next().value;
       if (!this.isOpen(frame)) continue;
-      open.push(frame.x, frame.y, frame.away, frame.slideU, frame.slideV);
+      const doubt = frame.away > 0 ? this.surroundings.doubtAt(frame) : 0;
+      open.push(frame.x, frame.y, frame.away, frame.slideU, frame.slideV, doubt);
     }
     frame.x = open[at] as number;
     frame.y = open[at + 1] as number;
     frame.away = open[at + 2] as number;
     frame.slideU = open[at + 3] as number;
     frame.slideV = open[at + 4] as number;
+    frame.doubt = open[at + 5] as number;
     return frame.away < nearerThan;
   }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
-import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import type { Scene, SheetAnnotation } from "../../../foundations/model/scene";
-import { editorStore } from "../../../store/editorStore";
+import { copyRecords } from "../../../../foundations/model/editing/recordCopies";
+import type { Scene, SheetAnnotation } from "../../../../foundations/model/scene";
+import { editorStore } from "../../../../store/editorStore";
 import { withMarkupOnDrawings } from "./markupOnDrawings";
 
 const store = editorStore.getState;
@@ -123,17 +123,17 @@ test("at another scale, markup is still about the same devices", () => {
   expect(marks(store().scene)).toEqual(before);
 });
 
-test("also in a frame that keeps its size, but not for who looks around in it", () => {
+test("where a frame keeps its size, markup is back at its devices when the former scale is", () => {
   const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
   const id = drawing?.id ?? "";
-  const middle = { u: 240, v: 0 };
-  store().updateSheetViewport(id, { frameWidth: 12, frameHeight: 6, contentCenter: middle });
-  const cloud = () => marks(store().scene)[0];
-  store().setSheetViewportScale(id, 2 * scale);
-  // Its middle was at 10, 5, and that of the frame is at 10, 7.
-  expect(cloud()).toMatchObject({ x: 9.75, y: 5.75, w: 0.5, h: 0.5 });
-  store().updateSheetViewport(id, { scale, contentCenter: { u: 480, v: 0 } });
-  expect(cloud()).toMatchObject({ x: 9.75, y: 5.75 });
+  store().updateSheetViewport(id, {
+    frameWidth: 7,
+    frameHeight: 4,
+    contentCenter: { u: 240, v: 0 },
+  });
+  const before = marks(store().scene);
+  for (const next of [scale / 4, scale]) store().setSheetViewportScale(id, next);
+  expect(marks(store().scene)).toEqual(before);
 });
 
 test("where a wall has become longer at one end, markup stays on what hangs on it", () => {

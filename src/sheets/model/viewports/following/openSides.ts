@@ -1,13 +1,13 @@
-import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { isSameTree } from "../../../../foundations/model/editing/recordCopies";
 import {
   hasCropInsets,
   isFrameSide,
   minFrameSize,
-} from "../../../foundations/model/paper/viewports";
-import type { CropInsets, Scene, SheetViewport } from "../../../foundations/model/scene";
+} from "../../../../foundations/model/paper/viewports";
+import type { CropInsets, Scene, SheetViewport } from "../../../../foundations/model/scene";
+import { viewportContentBounds, viewportScale } from "../viewportContent";
+import { viewportFrame } from "../viewportViewModel";
 import { hasSameDrawing, type ViewportOfScene, withViewportsFollowed } from "./editedViewports";
-import { viewportContentBounds, viewportScale } from "./viewportContent";
-import { viewportFrame } from "./viewportViewModel";
 
 /**
  * A crop leaves some sides open: of a long wall in two halves, each shows one of its ends, and both reach

@@ -1,17 +1,15 @@
-import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import { boundsCenter, distance } from "../../../foundations/model/geometry/planeGeometry";
+import { isWallView } from "../../../../foundations/model/canvas/viewKinds";
+import { isSameTree } from "../../../../foundations/model/editing/recordCopies";
 import type {
   Id,
   Scene,
   SheetPage,
   SheetViewport,
   UvPoint,
-} from "../../../foundations/model/scene";
-import { editSheetItems, sceneWithSheetEdit } from "../itemEdits";
-import { drawingOfViewport } from "./versionPins";
-import { viewportScale } from "./viewportContent";
-import { viewportFrame } from "./viewportViewModel";
+} from "../../../../foundations/model/scene";
+import { editSheetItems, sceneWithSheetEdit } from "../../itemEdits";
+import { drawingOfViewport } from "../versionPins";
+import { viewportFrame } from "../viewportViewModel";
 
 /** The viewports of a sheet before and after an edit, for whatever follows their drawings on paper. */
 
@@ -84,23 +82,15 @@ export function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boole
 }
 
 /**
- * A frame that keeps its size may get another scale about its middle. Who zooms in it at another spot looks
- * for another part of its drawing.
+ * A frame that keeps its size shows another part of its drawing. Markup stays there: of what has left the frame,
+ * nobody could bring it back when the former scale returns.
  */
 export function isRescaled(now: ViewportOfScene, was: ViewportOfScene): boolean {
   if (now.viewport.scale === was.viewport.scale) return false;
-  const frame = viewportFrame(now.scene, now.viewport);
-  const former = viewportFrame(was.scene, was.viewport);
-  const middleMove = distance(
-    boundsCenter(frame.printedBounds),
-    boundsCenter(former.printedBounds),
-  );
-  const keepsMiddle = middleMove < SAME_MIDDLE * viewportScale(now.viewport);
-  return frame.visible.w !== former.visible.w || keepsMiddle;
+  const widthOf = ({ scene, viewport }: ViewportOfScene) =>
+    viewportFrame(scene, viewport).visible.w;
+  return widthOf(now) !== widthOf(was);
 }
-
-/** Inches of paper: the texts below a drawing, which keep their size, shift it a little. */
-const SAME_MIDDLE = 0.25;
 
 /** Some drawings are made anew after every edit, which would hold up each key. */
 export function isUntouched(now: ViewportOfScene, was: ViewportOfScene): boolean {

@@ -1,4 +1,4 @@
-import { isWallView } from "../../../foundations/model/canvas/viewKinds";
+import { isWallView } from "../../../../foundations/model/canvas/viewKinds";
 import {
   type Box,
   boundsBox,
@@ -6,38 +6,42 @@ import {
   boxCentre,
   clampPointToBox,
   isPointInBox,
-} from "../../../foundations/model/geometry/boxes";
+} from "../../../../foundations/model/geometry/boxes";
 import {
   distance,
   vecAdd,
   vecScale,
   vecSub,
-} from "../../../foundations/model/geometry/planeGeometry";
+} from "../../../../foundations/model/geometry/planeGeometry";
 import {
   dragMarkup,
   holdMarkup,
   type MarkupGrip,
   markupHandles,
-} from "../../../foundations/model/markup/markupGestures";
-import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
-import { markupTypes } from "../../../foundations/model/markup/markupTypes";
+} from "../../../../foundations/model/markup/markupGestures";
+import { sheetMarkup } from "../../../../foundations/model/markup/markupSurfaces";
+import { markupTypes } from "../../../../foundations/model/markup/markupTypes";
 import type {
   Id,
   Scene,
   SheetAnnotation,
   SheetPage,
   UvPoint,
-} from "../../../foundations/model/scene";
+} from "../../../../foundations/model/scene";
 import {
   editSheetItems,
   type SheetItemsEdit,
   sceneWithSheetEdit,
   sheetDrawOrder,
-} from "../itemEdits";
-import type { ItemPosition } from "../paperCanvas";
-import { findSheetViewport } from "../sheetPages";
+} from "../../itemEdits";
+import type { ItemPosition } from "../../paperCanvas";
+import { wallMark } from "../issuedWalls";
+import { shownDevices } from "../shownDevices";
+import { viewportContent, viewportScale } from "../viewportContent";
+import { viewportFrame } from "../viewportViewModel";
 import {
   hasOtherPlace,
+  hasSameDrawing,
   isRescaled,
   isStill,
   isUntouched,
@@ -46,12 +50,8 @@ import {
   type ViewportOfScene,
   viewportPairs,
 } from "./editedViewports";
-import { wallMark } from "./issuedWalls";
 import { withDetailsOfMovedDrawings } from "./movedDetails";
 import { withOpenSidesFollowed } from "./openSides";
-import { shownDevices } from "./shownDevices";
-import { viewportContent, viewportScale } from "./viewportContent";
-import { viewportFrame } from "./viewportViewModel";
 
 /**
  * The scene after an edit, with the markup of sheets where it was on their drawings. A frame keeps its
@@ -71,8 +71,7 @@ export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
   for (const page of scene.sheet?.pages ?? []) {
     const former = before.sheet?.pages.find(({ id }) => id === page.id);
     if (!former || page.annotations.length === 0) continue;
-    const drawings = movedDrawings({ scene, page }, { scene: before, page: former }, edited);
-    addFollowers(moved, page, drawings);
+    addFollowers(moved, page, movedDrawings({ scene, page }, { scene: before, page: former }));
   }
   if (moved.size === 0) return scene;
   return sceneWithSheetEdit(scene, (book) => editSheetItems(book, editOf(moved))) ?? scene;
@@ -147,18 +146,11 @@ function moveAt(
 }
 
 /** All drawings of a page, the uppermost first; none when nothing has moved in its frame. */
-function movedDrawings(
-  { scene, page }: PageOfScene,
-  before: PageOfScene,
-  edited: Scene,
-): ShownDrawing[] {
+function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): ShownDrawing[] {
   const pairs = viewportPairs({ scene, page }, before);
-  const moves = pairs.map(({ now, was }) => {
-    if (isRescaled(now, was)) return moveToScale(now, was);
-    const viewport = edited.sheet && findSheetViewport(edited.sheet, now.viewport.id)?.viewport;
-    const isReplaced = viewport && hasOtherPlace({ scene: edited, viewport }, was);
-    return isReplaced ? null : moveInFrame(now, was);
-  });
+  const moves = pairs.map(({ now, was }) =>
+    isRescaled(now, was) ? moveToScale(now, was) : moveInFrame(now, was),
+  );
   if (moves.every((move) => move === null)) return [];
   return uppermostFirst(
     page,
@@ -184,7 +176,8 @@ function moveToScale(now: ViewportOfScene, was: ViewportOfScene): Move {
 }
 
 function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): Move | null {
-  if (isUntouched(now, was)) return null;
+  // Where the user has moved the frame alone, what he has put on the paper stays there.
+  if (isUntouched(now, was) || (hasSameDrawing(now, was) && hasOtherPlace(now, was))) return null;
   const places = shownDevices(viewportContent(now.scene, now.viewport));
   const formerPlaces = shownDevices(viewportContent(was.scene, was.viewport));
   if (places === formerPlaces) return null;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
-import type { CropInsets, Id, SheetViewport } from "../../../foundations/model/scene";
-import { editorStore } from "../../../store/editorStore";
-import { viewportFrame } from "./viewportViewModel";
+import type { CropInsets, Id, SheetViewport } from "../../../../foundations/model/scene";
+import { editorStore } from "../../../../store/editorStore";
+import { viewportFrame } from "../viewportViewModel";
 
 const store = editorStore.getState;
 const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;

@@ -1,9 +1,14 @@
-import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { findVersion } from "../../../foundations/model/editing/versions";
-import { boundsBox, boxCentre, isPointInBox } from "../../../foundations/model/geometry/boxes";
-import { vecAdd, vecSub } from "../../../foundations/model/geometry/planeGeometry";
-import type { Id, Scene, UvPoint } from "../../../foundations/model/scene";
-import { gridSnap } from "../../../schematic/model/geometry/schematicGrid";
+import { isWallView } from "../../../../foundations/model/canvas/viewKinds";
+import { findVersion } from "../../../../foundations/model/editing/versions";
+import { boundsBox, boxCentre, isPointInBox } from "../../../../foundations/model/geometry/boxes";
+import { vecAdd, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
+import type { Id, Scene, UvPoint } from "../../../../foundations/model/scene";
+import { gridSnap } from "../../../../schematic/model/geometry/schematicGrid";
+import { wallMark } from "../issuedWalls";
+import { shownDevices } from "../shownDevices";
+import { drawingOfViewport } from "../versionPins";
+import { viewportContent } from "../viewportContent";
+import { viewportFrame } from "../viewportViewModel";
 import {
   hasOtherPlace,
   isStill,
@@ -12,11 +17,6 @@ import {
   type ViewportOfScene,
   withViewportsFollowed,
 } from "./editedViewports";
-import { wallMark } from "./issuedWalls";
-import { shownDevices } from "./shownDevices";
-import { drawingOfViewport } from "./versionPins";
-import { viewportContent } from "./viewportContent";
-import { viewportFrame } from "./viewportViewModel";
 
 /**
  * A frame round a part of its drawing knows that part by its place. Where that is moved, or the whole
