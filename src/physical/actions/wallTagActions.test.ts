@@ -349,6 +349,28 @@ test("what a turned marker has left behind stays there when its bubble changes s
   expect(places()).toEqual(before);
 });
 
+test("boxes turn with their wall, and all is where it was when its marker is turned back", () => {
+  const { display, tag } = taggedWall();
+  store().setActiveView("elevation");
+  const boxes = [-40, 50].map((u) => add("box-2gang", { view: "elevation", u, v: 18 }));
+  store().setActiveView("plan");
+  const own = add("box-2gang", { view: "plan", u: 80, v: 0 });
+  const ids = [...[display, ...boxes].map((id) => `plan-from-${id}`), own];
+  const places = () => ids.map((id) => place(onPlan(id)).slice(0, 2));
+  const turn = (...bearings: number[]) => {
+    store().beginChange();
+    for (const bearingDeg of bearings) store().updatePlanWallTag(tag, { bearingDeg });
+    store().endChange();
+  };
+  const before = places();
+  expect(before.slice(1).map(([x]) => x)).toEqual([100, 10, 80]);
+  turn(20, 50, 90);
+  const turned = [40, -50, 20].map((y) => [61.25, y]);
+  expect(places()).toEqual([before[0], ...turned]);
+  for (const bearing of [135, 0]) turn(bearing);
+  expect(places()).toEqual(before);
+});
+
 test("markers that are selected with the items go along when those move, and only then", () => {
   const { display, tag } = taggedWall();
   const copy = `plan-from-${display}`;

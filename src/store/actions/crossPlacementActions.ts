@@ -1,8 +1,5 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
-import {
-  componentIdsOfDevice,
-  currentSchematicPages,
-} from "../../foundations/model/editing/schematicRecords";
+import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PlanDocument,
@@ -30,7 +27,7 @@ import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
-import { isRefIdOnPage } from "../../schematic/model/devices/deviceLabels";
+import { giveUpTakenRefId } from "../../schematic/model/devices/deviceEdits";
 import {
   findSchematicDevice,
   resolveMasterDevice,
@@ -350,9 +347,7 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
   const page = schematicPageById(scene, pageId);
   const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
-  if (device.refId && isRefIdOnPage(currentSchematicPages(scene), page, device.refId)) {
-    delete device.refId;
-  }
+  giveUpTakenRefId(scene, page, device);
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);
   return device;

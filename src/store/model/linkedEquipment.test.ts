@@ -78,6 +78,22 @@ test.each([
   expect(onWalls).toEqual(["HE-7", "HE-8"]);
 });
 
+test("a copy of equipment that was named on a wall doesn't hide the first one's name", () => {
+  store().setActiveView("elevation");
+  const first = store().addComponentFromPart("samsung-qb65c") ?? "";
+  store().updateComponent(first, { label: "TV-101" });
+  store().placeComponentOnSchematic(first);
+  store().copySelection();
+  store().pasteClipboard();
+  const copy = () => store().scene.schematic?.devices[2];
+  expect(copy()).toMatchObject({ label: "Samsung QB65C", partNumber: "QB65C" });
+  expect(copy()?.refId).toBeUndefined();
+
+  store().placeSchematicOnElevation(copy()?.id ?? "");
+  const labelOnWall = findComponentAnywhere(store().scene, copy()?.elevationComponentId)?.label;
+  expect(labelOnWall).toBe("Samsung QB65C");
+});
+
 test("the front of a panel shows the model that it became", () => {
   store().setActiveView("elevation");
   store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });

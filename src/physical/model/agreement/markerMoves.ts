@@ -14,6 +14,9 @@ import type { Truth } from "./followPlaces";
 import { isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isBeforeWall } from "./wallMembers";
 
+/** Degrees: a marker that is turned so nearly to the other side of its wall by hand is meant to look at it from there. */
+const UNSTEADY_TURN = 5;
+
 export interface MarkerTruth extends Truth {
   /** How the item is turned on the plan now, if it goes with the tag */
   turned?: { item: SceneComponent; rotationDeg: number };
@@ -42,7 +45,10 @@ export function truthsOfMarkers(
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
     // Another tag may have taken the place of the one that was moved.
-    const takesItems = tag.id === former.tag.id && carriesItems(tag, former.tag);
+    const isSameTag = tag.id === former.tag.id;
+    const takesItems = isSameTag && carriesItems(tag, former.tag);
+    const isTurned =
+      isSameTag && !isFromBehind && tagItemBearing(tag) !== tagItemBearing(former.tag);
     const isTurnedOver = isMirrored(room, tie, before);
     return drawing.components.flatMap((item): MarkerTruth | [] => {
       const elev = room.twinBy(tie, { drawing, item });
@@ -53,7 +59,12 @@ export function truthsOfMarkers(
           isOwnItem(former, item) &&
           stoodBeforeWall(before, former, item);
       if (isAmongRooms && !isTaken && isDragging) return [];
-      const staysOnPlan = !isTaken && !(isFromBehind && isNearWall(room, tie, item));
+      // Boxes turn with the wall that they are set into. Put back into it from where they were, they would move
+      // together, and stay so when the tag is turned back.
+      const goesWithWall = isTurned
+        ? room.isSetIntoWall({ drawing: tie.wall, item: elev })
+        : isFromBehind && isNearWall(room, tie, item);
+      const staysOnPlan = !isTaken && !goesWithWall;
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
       return truthOfPair(room, tie, {
         ...{ plan: item, elev, former, before },
@@ -143,9 +154,10 @@ export function isMirrored(room: RoomRecords, tie: Tie, before: RoomRecords): bo
   });
 }
 
+/** Whether the viewer has gone round the wall. One that is turned by any other angle is another wall. */
 export function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
-  const turn = ((tagItemBearing(tag) - tagItemBearing(before)) * Math.PI) / 180;
-  return Math.cos(turn) < -1e-9;
+  const turn = normalizeAngle(tagItemBearing(tag) - tagItemBearing(before));
+  return Math.abs(turn) > 180 - UNSTEADY_TURN;
 }
 
 function isNearWall(room: RoomRecords, tie: Tie, plan: SceneComponent): boolean {

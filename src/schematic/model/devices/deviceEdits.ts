@@ -1,5 +1,12 @@
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
-import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import type {
+  Id,
+  Product,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+} from "../../../foundations/model/scene";
 import {
   deviceManufacturer,
   devicePartNumber,
@@ -7,6 +14,7 @@ import {
   productModel,
 } from "../../../library/model/productNames";
 import { keepingGaps } from "../geometry/deviceStacking";
+import { isRefIdOnPage } from "./deviceLabels";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
 /** The properties of a device that are typed or ticked. */
@@ -66,9 +74,23 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
 
 /** Equipment that got its name on a wall has it as label and as ID: it goes on to have one name. */
 function withLabelOfRefId(device: SchematicDevice, patch: DevicePatch): DevicePatch {
-  const { label, refId, partNumber } = device;
-  const hasOneName = label === refId && partNumber !== undefined;
-  return hasOneName && patch.refId ? { label: patch.refId, ...patch } : patch;
+  return hasOneName(device) && patch.refId ? { label: patch.refId, ...patch } : patch;
+}
+
+function hasOneName({ label, refId, partNumber }: SchematicDevice): boolean {
+  return label === refId && partNumber !== undefined;
+}
+
+/** A copy comes to a page that shows its ID already: it is counted, and goes by its make and model. */
+export function giveUpTakenRefId(
+  scene: Scene,
+  page: Pick<SchematicDocument, "devices">,
+  device: SchematicDevice,
+): void {
+  const { refId, manufacturer, partNumber } = device;
+  if (!refId || !isRefIdOnPage(currentSchematicPages(scene), page, refId)) return;
+  if (hasOneName(device)) device.label = joinManufacturerAndPart(manufacturer, partNumber);
+  delete device.refId;
 }
 
 // ── Labels that follow from manufacturer and part number ────────────────────────────

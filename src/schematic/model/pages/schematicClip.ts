@@ -26,7 +26,8 @@ import {
   takeOverFromMaster,
   usedPortKeysAcrossCopies,
 } from "../devices/deviceCopies";
-import { isRefIdOnPage, keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
+import { giveUpTakenRefId } from "../devices/deviceEdits";
+import { keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
 import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
@@ -264,8 +265,7 @@ export function insertSchematicClip(
     const original = device.impersonatesId;
     const isThere = [...present, ...pasted.devices].some(({ id }) => id === original);
     if (original && !isThere) delete device.impersonatesId;
-    const { refId = "" } = device;
-    if (isRefIdOnPage(currentSchematicPages(scene), page, refId)) delete device.refId;
+    giveUpTakenRefId(scene, page, device);
   }
   // A plate may have other jacks by now than when its device was copied.
   const inner = { devices: pasted.devices, links: copyRecords(pasted.links) };

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import { copyRecords } from "../../../../foundations/model/editing/recordCopies";
-import type { Scene, SheetAnnotation } from "../../../../foundations/model/scene";
+import type { Scene, SheetAnnotation, SheetViewport } from "../../../../foundations/model/scene";
 import { editorStore } from "../../../../store/editorStore";
+import { withDrawingFramed } from "../scaledFrame";
 import { withMarkupOnDrawings } from "./markupOnDrawings";
 
 const store = editorStore.getState;
@@ -134,6 +135,47 @@ test("where a frame keeps its size, markup is back at its devices when the forme
   const before = marks(store().scene);
   for (const next of [scale / 4, scale]) store().setSheetViewportScale(id, next);
   expect(marks(store().scene)).toEqual(before);
+});
+
+test("who tries several scales finds markup where it was, also what a large one has covered", () => {
+  const id = store().addSheetViewport("schematic");
+  store().updateSheetViewport(id, { x: 4, y: 1, scale: 2 * scale });
+  const leaderEnd = { u: -4, v: -1 };
+  store().addSheetAnnotation({ type: "callout", x: 8, y: 2, w: 1, h: 0.5, leaderEnd });
+  const before = marks(store().scene);
+  const place = () => store().scene.sheet?.pages[0]?.viewports[1];
+  // The largest has no room on the sheet: its frame keeps the size that it had.
+  for (const next of [1, 0.5, 0.1, 0.5, 1, 2]) {
+    const { scene } = store();
+    const patch = withDrawingFramed(scene, place() as SheetViewport, { scale: next * scale });
+    store().updateSheetViewport(id, patch);
+  }
+  // Another one had no room so far below.
+  const rise = (place()?.y ?? 0) - 1;
+  expect(rise).toBeGreaterThan(0);
+  const after = marks(store().scene);
+  expect(after.slice(0, -1)).toEqual(before.slice(0, -1));
+  expect(after.at(-1)).toMatchObject({ x: 8, leaderEnd: { u: -4, v: expect.closeTo(rise - 1) } });
+});
+
+test("a note beside a drawing stays there when a device goes far out, and comes back", () => {
+  store().addSheetAnnotation({ type: "text", x: 12, y: 5, w: 1, h: 0.5 });
+  const note = marks(store().scene).at(-1);
+  const [device] = store().scene.schematic?.devices ?? [];
+  for (const x of [-504, 504]) store().moveSchematicDevices([device?.id ?? ""], x, 0);
+  expect(marks(store().scene).at(-1)).toEqual(note);
+});
+
+test("a device that is pushed past another one, key by key, takes none of its markup along", () => {
+  const [device] = store().scene.schematic?.devices ?? [];
+  const placesAfter = (presses: number) => {
+    for (let i = 0; i < presses; i++)
+      store().moveSchematicDevices([device?.id ?? ""], 840 / presses, 0);
+    const places = marks(store().scene).map(({ x, w }) => [x.toFixed(6), w.toFixed(6)]);
+    for (let i = 0; i < presses; i++) store().undo();
+    return places;
+  };
+  expect(placesAfter(12)).toEqual(placesAfter(1));
 });
 
 test("where a wall has become longer at one end, markup stays on what hangs on it", () => {

@@ -68,13 +68,32 @@ import { withOpenSidesFollowed } from "./openSides";
 export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
   const scene = withOpenSidesFollowed(withDetailsOfMovedDrawings(edited, before), before);
   const moved = new Map<Id, SheetAnnotation>();
+  const grounds = new Map<Id, MarkGrounds>();
   for (const page of scene.sheet?.pages ?? []) {
     const former = before.sheet?.pages.find(({ id }) => id === page.id);
     if (!former || page.annotations.length === 0) continue;
-    addFollowers(moved, page, movedDrawings({ scene, page }, { scene: before, page: former }));
+    const pages = [
+      { scene, page },
+      { scene: before, page: former },
+    ] as const;
+    const drawings = movedDrawings(...pages);
+    const known = page.annotations === former.annotations ? groundsOfPages.get(former) : undefined;
+    if (drawings.length > 0) {
+      const ofPage = known ?? groundsOfMarks(page, drawings);
+      grounds.set(page.id, ofPage);
+      addFollowers(moved, page, drawings, ofPage);
+    } else if (known && hasOtherScale(...pages)) {
+      grounds.set(page.id, known);
+    }
   }
-  if (moved.size === 0) return scene;
-  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, editOf(moved))) ?? scene;
+  const followed =
+    moved.size > 0 && sceneWithSheetEdit(scene, (book) => editSheetItems(book, editOf(moved)));
+  const next = followed || scene;
+  for (const page of next.sheet?.pages ?? []) {
+    const ofPage = grounds.get(page.id);
+    if (ofPage) groundsOfPages.set(page, ofPage);
+  }
+  return next;
 }
 
 /** How markup follows a frame that the program puts to another place. The user moves what he selects. */
@@ -89,11 +108,18 @@ export function markupWithFrame(
       const formerFrame = viewportFrame(scene, viewport).visible;
       const move = viewport.id === id ? { u: x - viewport.x, v: y - viewport.y } : still;
       const frame = { ...formerFrame, x: formerFrame.x + move.u, y: formerFrame.y + move.v };
-      return { id: viewport.id, frame, formerFrame, growth: 1, moveOf: () => move };
+      return {
+        id: viewport.id,
+        frame,
+        formerFrame,
+        growth: 1,
+        moveOf: () => move,
+        devicesAt: () => [],
+      };
     }),
   );
   const moved = new Map<Id, SheetAnnotation>();
-  addFollowers(moved, page, drawings);
+  addFollowers(moved, page, drawings, groundsOfMarks(page, drawings));
   return editOf(moved);
 }
 
@@ -101,10 +127,10 @@ function addFollowers(
   followers: Map<Id, SheetAnnotation>,
   { annotations }: SheetPage,
   drawings: readonly ShownDrawing[],
+  grounds: MarkGrounds,
 ): void {
-  if (drawings.length === 0) return;
   for (const mark of annotations) {
-    const follower = followDrawings(mark, drawings);
+    const follower = followDrawings(mark, drawings, grounds.get(mark.id) ?? []);
     if (follower !== mark) followers.set(mark.id, follower);
   }
 }
@@ -114,6 +140,41 @@ function editOf(marks: ReadonlyMap<Id, SheetAnnotation>): SheetItemsEdit {
   return { annotations: { ids: [...marks.keys()], patch } };
 }
 
+// ── What lies on which drawing ───────────────────────────────────────────────
+
+/** The drawing below a spot of a mark, and the devices that the mark is about there */
+interface Ground {
+  drawing: Id | undefined;
+  devices: readonly Id[];
+}
+
+/** Of the middle of each mark, and of each of its ends */
+type MarkGrounds = ReadonlyMap<Id, readonly Ground[]>;
+
+/**
+ * What it was before the last edits. A drawing that grows may cover notes beside it, and other drawings: these
+ * don't go along when it becomes smaller again. And an outlet that is pushed past a display, key by key, must
+ * not take the arrow of the display along. Known until the user changes something on the sheet.
+ */
+const groundsOfPages = new WeakMap<SheetPage, MarkGrounds>();
+
+function groundsOfMarks(
+  { annotations }: SheetPage,
+  drawings: readonly ShownDrawing[],
+): MarkGrounds {
+  const groundOf = ({ at, area }: MarkSpot): Ground => {
+    const drawing = drawings.find(({ formerFrame }) => isPointInBox(at, formerFrame));
+    return { drawing: drawing?.id, devices: (area && drawing?.devicesAt(area)) ?? [] };
+  };
+  return new Map(annotations.map((mark) => [mark.id, spotsOf(mark).map(groundOf)]));
+}
+
+/** Such a frame may have kept its size, and nothing has moved on paper. */
+function hasOtherScale(page: PageOfScene, before: PageOfScene): boolean {
+  const pairs = viewportPairs(page, before);
+  return pairs.some(({ now, was }) => now.viewport.scale !== was.viewport.scale);
+}
+
 // ── What has moved on paper ──────────────────────────────────────────────────
 
 /** How a drawing lies on paper now, and not before */
@@ -121,7 +182,7 @@ interface Move {
   /** How large it is there, by its former size */
   growth: number;
   /** How far a spot of it has come, or the devices that a mark there is about */
-  moveOf(spot: UvPoint, about?: Box): UvPoint;
+  moveOf(spot: MarkSpot, known: readonly Id[]): UvPoint;
 }
 
 /** In inches of paper */
@@ -129,19 +190,23 @@ interface ShownDrawing extends Move {
   id: Id;
   frame: Box;
   formerFrame: Box;
+  /** What a mark was about */
+  devicesAt(area: Box): Id[];
 }
 
 const unmoved: Move = { growth: 1, moveOf: () => still };
 
 /** A spot that is out of its frame now was on a part that was deleted, or beside all devices. */
 function moveAt(
-  spot: UvPoint,
+  spot: MarkSpot,
   drawings: readonly ShownDrawing[],
-  about?: Box,
+  ground: Ground | undefined,
 ): { growth: number; by: UvPoint } {
-  const drawing = drawings.find(({ formerFrame }) => isPointInBox(spot, formerFrame));
-  const by = drawing?.moveOf(spot, about) ?? still;
-  const isShown = drawing && isPointInBox(vecAdd(spot, by), drawing.frame);
+  const drawing = drawings.find(
+    ({ id, formerFrame }) => id === ground?.drawing && isPointInBox(spot.at, formerFrame),
+  );
+  const by = drawing?.moveOf(spot, ground?.devices ?? []) ?? still;
+  const isShown = drawing && isPointInBox(vecAdd(spot.at, by), drawing.frame);
   return isShown ? { growth: drawing.growth, by } : { growth: 1, by: still };
 }
 
@@ -158,6 +223,7 @@ function movedDrawings({ scene, page }: PageOfScene, before: PageOfScene): Shown
       id: now.viewport.id,
       frame: viewportFrame(now.scene, now.viewport).visible,
       formerFrame: viewportFrame(was.scene, was.viewport).visible,
+      devicesAt: (area) => devicesAbout(area, [...placesOnPaper(was).values()]).map(({ id }) => id),
       ...(moves[i] ?? unmoved),
     })),
   );
@@ -172,7 +238,7 @@ function moveToScale(now: ViewportOfScene, was: ViewportOfScene): Move {
   const growth = viewportScale(was.viewport) / viewportScale(now.viewport);
   const [origin, formerOrigin] = [originOnPaper(now), originOnPaper(was)];
   const placeOf = (spot: UvPoint) => vecAdd(origin, vecScale(vecSub(spot, formerOrigin), growth));
-  return { growth, moveOf: (spot) => vecSub(placeOf(spot), spot) };
+  return { growth, moveOf: ({ at }) => vecSub(placeOf(at), at) };
 }
 
 function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): Move | null {
@@ -186,7 +252,7 @@ function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): Move | null {
   if (isStill(move) && devices.every((device) => isStill(device.move ?? still))) return null;
   return {
     growth: 1,
-    moveOf: (_spot, about) => (about ? moveOfDevices(about, devices) : null) ?? move,
+    moveOf: ({ area }, known) => (area ? moveOfDevices(area, devices, known) : null) ?? move,
   };
 }
 
@@ -209,55 +275,73 @@ function moveOfStaying(now: ViewportOfScene, was: ViewportOfScene): UvPoint {
   return { u: u - middleMove / viewportScale(now.viewport), v };
 }
 
+interface PlacedDevice {
+  id: Id;
+  box: Box;
+}
+
 /**
  * A device where it was on paper, and how far it has come from there. Null where it has another size now:
  * nobody knows which part of it a mark is about.
  */
-interface DeviceOnPaper {
-  box: Box;
+interface DeviceOnPaper extends PlacedDevice {
   move: UvPoint | null;
 }
 
 function devicesOnPaper(now: ViewportOfScene, was: ViewportOfScene): DeviceOnPaper[] {
   const [places, formerPlaces] = [placesOnPaper(now), placesOnPaper(was)];
-  return [...formerPlaces].map(([id, box]) => {
-    const place = places.get(id);
+  return [...formerPlaces.values()].map(({ id, box }) => {
+    const place = places.get(id)?.box;
     const isAlike = place && isStill({ u: place.w - box.w, v: place.h - box.h });
-    return { box, move: isAlike ? { u: place.x - box.x, v: place.y - box.y } : null };
+    return { id, box, move: isAlike ? { u: place.x - box.x, v: place.y - box.y } : null };
   });
 }
 
-function placesOnPaper(shown: ViewportOfScene): Map<Id, Box> {
+function placesOnPaper(shown: ViewportOfScene): Map<Id, PlacedDevice> {
   const { u, v } = originOnPaper(shown);
   const scale = viewportScale(shown.viewport);
   const places = shownDevices(viewportContent(shown.scene, shown.viewport));
   return new Map(
     [...places].map(([id, bounds]) => {
       const { x, y, w, h } = boundsBox(bounds);
-      return [id, { x: u + x / scale, y: v + y / scale, w: w / scale, h: h / scale }];
+      const box = { x: u + x / scale, y: v + y / scale, w: w / scale, h: h / scale };
+      return [id, { id, box }];
     }),
   );
 }
 
-/**
- * A cloud is about the devices in it, as long as these stay together, and an arrow about the one that it
- * points at: in a rack, the panel.
- */
-function moveOfDevices(area: Box, devices: readonly DeviceOnPaper[]): UvPoint | null {
+/** Null where they didn't stay together. */
+function moveOfDevices(
+  area: Box,
+  devices: readonly DeviceOnPaper[],
+  known: readonly Id[],
+): UvPoint | null {
+  const stillThere = devicesAbout(
+    area,
+    devices.filter(({ id }) => known.includes(id)),
+  );
+  const [first, ...others] = stillThere.length > 0 ? stillThere : devicesAbout(area, devices);
+  const move = first?.move ?? null;
+  const areTogether = others.every(
+    (other) => other.move && isStill(vecSub(other.move, move ?? still)),
+  );
+  return areTogether ? move : null;
+}
+
+/** A cloud is about the devices in it, and an arrow about the one that it points at: in a rack, the panel. */
+function devicesAbout<Device extends PlacedDevice>(
+  area: Box,
+  devices: readonly Device[],
+): Device[] {
   const inside = devices.filter(({ box }) => isPointInBox(boxCentre(box), area));
-  if (inside[0]) {
-    const { move } = inside[0];
-    const areTogether = inside.every(
-      (other) => other.move && isStill(vecSub(other.move, move ?? still)),
-    );
-    return areTogether ? move : null;
-  }
+  if (inside.length > 0) return inside;
   const spot = boxCentre(area);
-  const near = devices.flatMap(({ box, move }) => {
-    const gap = distance(spot, clampPointToBox(spot, box));
-    return gap < REACH_OF_ARROWS ? [{ gap, size: box.w * box.h, move }] : [];
+  const near = devices.flatMap((device) => {
+    const gap = distance(spot, clampPointToBox(spot, device.box));
+    return gap < REACH_OF_ARROWS ? [{ gap, size: device.box.w * device.box.h, device }] : [];
   });
-  return near.sort((a, b) => a.gap - b.gap || a.size - b.size)[0]?.move ?? null;
+  near.sort((a, b) => a.gap - b.gap || a.size - b.size);
+  return near.slice(0, 1).map(({ device }) => device);
 }
 
 /** Inches of paper: most end just before what they point at. */
@@ -284,18 +368,18 @@ function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
 // ── What moves along ─────────────────────────────────────────────────────────
 
 /** A line or leader may reach from one drawing into another, or onto bare paper. */
-function followDrawings(mark: SheetAnnotation, drawings: readonly ShownDrawing[]): SheetAnnotation {
-  const { shape, isNote } = markupTypes[mark.annotationType];
-  const ends = markupHandles(mark, sheetMarkup).filter(
-    ({ grip: { kind } }) => kind === "vertex" || kind === "leaderTip",
+function followDrawings(
+  mark: SheetAnnotation,
+  drawings: readonly ShownDrawing[],
+  grounds: readonly Ground[],
+): SheetAnnotation {
+  const { isNote } = markupTypes[mark.annotationType];
+  const ends = endsOf(mark);
+  const [body = { growth: 1, by: still }, ...endMoves] = spotsOf(mark).map((spot, i) =>
+    moveAt(spot, drawings, grounds[i]),
   );
-  const moves = ends.map(({ at }, i) => {
-    const isEnd = i === 0 || i === ends.length - 1;
-    const about = shape === "ring" ? mark : isEnd ? boxBetween(at, at) : undefined;
-    return moveAt(at, drawings, about).by;
-  });
+  const moves = endMoves.map(({ by }) => by);
   const isPath = ends[0]?.grip.kind === "vertex";
-  const body = moveAt(boxCentre(mark), drawings, mark);
   const move = (isPath && moves[0]) || body.by;
   let moved = dragged(mark, { kind: "body", byLeader: true }, move);
   ends.forEach(({ grip }, i) => {
@@ -303,6 +387,28 @@ function followDrawings(mark: SheetAnnotation, drawings: readonly ShownDrawing[]
   });
   // Paths have come with all their corners, and words keep their size.
   return isPath || isNote ? moved : grown(moved, body.growth);
+}
+
+/** The area in which a mark looks for its devices; without one, the spot is just a corner of it. */
+interface MarkSpot {
+  at: UvPoint;
+  area?: Box;
+}
+
+/** The middle of a mark, and its ends */
+function spotsOf(mark: SheetAnnotation): MarkSpot[] {
+  const { shape } = markupTypes[mark.annotationType];
+  const ends = endsOf(mark).map(({ at }, i, { length }): MarkSpot => {
+    if (shape === "ring") return { at, area: mark };
+    return i === 0 || i === length - 1 ? { at, area: boxBetween(at, at) } : { at };
+  });
+  return [{ at: boxCentre(mark), area: mark }, ...ends];
+}
+
+function endsOf(mark: SheetAnnotation) {
+  return markupHandles(mark, sheetMarkup).filter(
+    ({ grip: { kind } }) => kind === "vertex" || kind === "leaderTip",
+  );
 }
 
 /** About its middle: a cloud goes round the same devices. */
