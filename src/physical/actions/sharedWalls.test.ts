@@ -97,6 +97,20 @@ test("a marker that is moved within its room moves nothing on the wall, nor in t
   expect(before?.[0]?.id).toBe(onlyOnWall);
 });
 
+test("a marker that is turned on its spot takes the boxes of its wall along, and the other room keeps its own", () => {
+  const first = mark(0);
+  const box = add("box-2gang", { view: "plan", u: 30, v: 0 });
+  store().assignPlanWallTagElevation(mark(500), wall()?.id);
+  const boxes = () => plan()?.components.map((item) => [...place(item), item.rotationDeg ?? 0]);
+  const [own, other] = boxes() ?? [];
+  expect(own?.[0]).toBe(30);
+  const onWall = place(wall()?.components[0]);
+  store().updatePlanWallTag(first, { bearingDeg: 90 });
+  expect(boxes()?.[1]).toEqual(other);
+  expect(xOnPlan(box)).toBeCloseTo(1.25);
+  expect(place(wall()?.components[0])).toEqual(onWall);
+});
+
 test("a marker for a short stretch of a wall takes nothing off it", () => {
   mark(0);
   const [left, right] = [addPanel(-40, "left"), addPanel(40, "right")];

@@ -66,8 +66,12 @@ export function partMarkers(
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
       unlink(tie, before, (id) => held.has(id));
     } else if (!isDragging && !carriesItems(tie.tag, was.tag)) {
+      const [{ center }, { center: from }] = [tie.tag, was.tag];
       const isInOtherRoom =
-        isMovedAmongRooms(room, tie, former) && !marksSameWall(was.tag, tie.tag);
+        isMovedAmongRooms(room, tie, former) &&
+        !marksSameWall(was.tag, tie.tag) &&
+        // One that is only turned marks another wall of its room.
+        (center.x !== from.x || center.y !== from.y);
       if (isInOtherRoom) unlink(tie, before, (id) => !isPlanCopy(id));
     }
   }
