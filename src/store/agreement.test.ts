@@ -1,7 +1,7 @@
-// One room, one truth: what stands on plans and walls is one thing. Random edits of a user, made as the views make them;
-// after each one the drawings are compared, and undo and redo are tried. A failure names the fewest steps that lead to it.
-// It looks longer with, say, AGREEMENT_RUNS=2000 AGREEMENT_STEPS=24 AGREEMENT_FAULTS=20, and AGREEMENT_FIRST starts at a
-// later run.
+// One room, one truth: what stands on plans and walls is one thing. Random edits of a user, made as
+// the views make them; after each one the drawings are compared, and undo and redo are tried. A
+// failure names the fewest steps that lead to it. It looks longer with, say, AGREEMENT_RUNS=2000
+// AGREEMENT_STEPS=24 AGREEMENT_FAULTS=20, and AGREEMENT_FIRST starts at a later run.
 import { expect, test } from "vitest";
 import { type Drawing, drawings, type Item } from "../../tests/fixtures/randomRoom/drawings";
 import { byHand, pick, whileDragging } from "../../tests/fixtures/randomRoom/edits";

@@ -202,7 +202,10 @@ export function useEditor<T>(select: (state: EditorStore) => T): T {
   return useStore(editorStore, select);
 }
 
-/** The same for what other drawings tell: each in its last version, whichever is open behind the one in front. */
+/**
+ * The same for what other drawings tell: each in its last version, whichever is open behind the one
+ * in front.
+ */
 export function useSceneInWork<T>(select: (scene: Scene) => T): T {
   return useStore(editorStore, ({ scene }) => select(sceneInWork(scene, "front")));
 }

@@ -309,7 +309,10 @@ class ItemIndex {
     return this.list[this.positionOf(id)];
   }
 
-  /** By its names. Of what came earlier in the same file, only an equal one: a library may have two "Shelf". */
+  /**
+   * By its names. Of what came earlier in the same file, only an equal one: a library may have two
+   * "Shelf".
+   */
   like(item: LibraryItem): LibraryItem | undefined {
     const found = this.list[this.positionByIdentity.get(itemIdentityKey(item)) ?? -1];
     return found && (this.stored.has(found) || isEqualItem(found, item)) ? found : undefined;

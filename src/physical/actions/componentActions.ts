@@ -276,7 +276,10 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
   }
 }
 
-/** Nobody can select what a plan doesn't show. It hangs on its wall all the same, and goes with the whole room. */
+/**
+ * Nobody can select what a plan doesn't show. It hangs on its wall all the same, and goes with the
+ * whole room.
+ */
 function hiddenWith(tags: readonly WallTag[], plan: PlanDocument | null): Id[] {
   if (!plan || tags.length === 0) return [];
   const isWholeRoom = tags.length === plan.wallTags.length;

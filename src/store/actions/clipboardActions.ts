@@ -451,7 +451,10 @@ function coversEqual({ pieces }: PdfVector, id = -1): boolean {
   return piece !== undefined && pieces.indexOf(piece) < id;
 }
 
-/** A place on a plan is none on a wall. What comes from there lands where the user looks, as high as it was. */
+/**
+ * A place on a plan is none on a wall. What comes from there lands where the user looks, as high as
+ * it was.
+ */
 function offsetIntoSight(want: PasteWish, anchor: Point): Point | undefined {
   const shown = shownPart(want);
   if (!shown) return undefined;

@@ -36,7 +36,10 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
 
 // ── Drags ────────────────────────────────────────────────────────────────────
 
-/** What a drag has changed since its press, which was with the scene `before`, comes to all other drawings live. */
+/**
+ * What a drag has changed since its press, which was with the scene `before`, comes to all other
+ * drawings live.
+ */
 export function withFollowingItems(scene: Scene, before: Scene): Scene {
   const now = withFollowingTags(scene, before);
   const { ids: components, takesOthers } = draggedItems(now, before);

@@ -87,7 +87,10 @@ export function mapDrawings(
   return elevation ? elevationSnapshot(next, elevation) : next;
 }
 
-/** The scene with those older versions of its drawings that another one has, and with its sheets, which show them */
+/**
+ * The scene with those older versions of its drawings that another one has, and with its sheets,
+ * which show them
+ */
 export function withOlderVersionsOf(scene: Scene, other: Scene): Scene {
   const known = new Map<unknown, Map<Id, VersionedDrawing>>();
   forEachDrawing(other, (versions, drawing) => {

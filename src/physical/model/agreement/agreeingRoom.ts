@@ -21,9 +21,9 @@ import { isBeforeWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
- * Plans and elevations show one room. After an edit, what it has changed comes to all other drawings; what it
- * left alone stays as it is. `roomRecords.ts` knows which records are one thing, and `roomEdits.ts` what an edit
- * has changed. From there each step relies on those before it:
+ * Plans and elevations show one room. After an edit, what it has changed comes to all other
+ * drawings; what it left alone stays as it is. `roomRecords.ts` knows which records are one thing,
+ * and `roomEdits.ts` what an edit has changed. From there each step relies on those before it:
  *
  *   markers   what each marks, and what it ties together          followingTags, markedPlaces
  *   notes     what is drawn round a wall that is measured anew    wallShifts
@@ -259,8 +259,8 @@ function carriedOffWalls(
 }
 
 /**
- * A marker that takes its items along leaves those of another wall over which it lay, such as the one that it was
- * copied from.
+ * A marker that takes its items along leaves those of another wall over which it lay, such as the
+ * one that it was copied from.
  */
 function itemsOfCarriers(scene: Scene, tags: ReadonlyMap<WallTag, TagChange>): Entry[] {
   const room = new RoomRecords(scene);

@@ -73,7 +73,10 @@ function endsOnNewWall({ drawing, before }: DrawingEdit, former: RoomRecords): S
 
 type MovedWalls = ReadonlyMap<Id, { isTurnedOver: boolean }>;
 
-/** The elevations with a new marker, or one that was moved: what stands on their plans stands elsewhere there. */
+/**
+ * The elevations with a new marker, or one that was moved: what stands on their plans stands
+ * elsewhere there.
+ */
 export function wallsWithMovedMarkers(scene: Scene, before: Scene): MovedWalls {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   const walls = room.ties.flatMap((tie) => {

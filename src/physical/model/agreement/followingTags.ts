@@ -45,7 +45,10 @@ export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPa
   return patches;
 }
 
-/** Markers of one wall look at the same side of it: with the circle of one, those of the others change over. */
+/**
+ * Markers of one wall look at the same side of it: with the circle of one, those of the others
+ * change over.
+ */
 function tagsThatStepOver(now: Scene, before: RoomRecords): Map<Id, WallTagPatch> {
   const patches = new Map<Id, WallTagPatch>();
   const tags = new Map(allWallTags(now).map((tag) => [tag.id, tag]));

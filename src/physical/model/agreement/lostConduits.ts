@@ -3,7 +3,10 @@ import { namesInNotice } from "../../../foundations/model/text/textRules";
 import { componentDisplayLabel } from "../components/componentLabel";
 import { drawingsOf } from "./roomRecords";
 
-/** Tells of conduits that went from drawings since what they joined stands elsewhere; null when all are there. */
+/**
+ * Tells of conduits that went from drawings since what they joined stands elsewhere; null when all
+ * are there.
+ */
 export function lostConduitsMessage(
   before: Scene,
   after: Scene,

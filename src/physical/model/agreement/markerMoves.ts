@@ -14,7 +14,10 @@ import type { Truth } from "./followPlaces";
 import { isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isBeforeWall } from "./wallMembers";
 
-/** Degrees: a marker that is turned so nearly to the other side of its wall by hand is meant to look at it from there. */
+/**
+ * Degrees: a marker that is turned so nearly to the other side of its wall by hand is meant to look
+ * at it from there.
+ */
 const UNSTEADY_TURN = 5;
 
 export interface MarkerTruth extends Truth {
@@ -59,8 +62,8 @@ export function truthsOfMarkers(
           isOwnItem(former, item) &&
           stoodBeforeWall(before, former, item);
       if (isAmongRooms && !isTaken && isDragging) return [];
-      // Boxes turn with the wall that they are set into. Put back into it from where they were, they would move
-      // together, and stay so when the tag is turned back.
+      // Boxes turn with the wall that they are set into. Put back into it from where they were,
+      // they would move together, and stay so when the tag is turned back.
       const goesWithWall = isTurned
         ? room.isSetIntoWall({ drawing: tie.wall, item: elev })
         : isFromBehind && isNearWall(room, tie, item);
@@ -139,9 +142,9 @@ function truthOfPair(
 }
 
 /**
- * The viewer stands on the other side of the wall now, and right is left. A wall that was drawn on its
- * elevation stays as it was drawn. If anything there was born on a plan, or stands too far out to hang on either
- * face, all keeps its spot along the wall, and the elevation is turned over.
+ * The viewer stands on the other side of the wall now, and right is left. A wall that was drawn on
+ * its elevation stays as it was drawn. If anything there was born on a plan, or stands too far out
+ * to hang on either face, all keeps its spot along the wall, and the elevation is turned over.
  */
 export function isMirrored(room: RoomRecords, tie: Tie, before: RoomRecords): boolean {
   const former = room.formerTie(tie, before);

@@ -9,8 +9,8 @@ import { type Drawing, drawingsOf, entriesIn, isOnPlan, RoomRecords } from "./ro
 import { link } from "./wallMembers";
 
 /**
- * Work goes on from an older version of a drawing, or the last one was deleted: what the room has become since is
- * fitted to what that shows. All functions change the scene.
+ * Work goes on from an older version of a drawing, or the last one was deleted: what the room has
+ * become since is fitted to what that shows. All functions change the scene.
  */
 
 /** Markers that were cut out since and stand on another plan stay there. */
@@ -58,8 +58,8 @@ function olderVersions(scene: Scene, before: Scene): DrawingEdit[] {
 }
 
 /**
- * What hangs on another wall by now, or stands on another plan, stays there. What plans have put onto this wall
- * since comes along: all that ties these plans to each other is its record here.
+ * What hangs on another wall by now, or stands on another plan, stays there. What plans have put
+ * onto this wall since comes along: all that ties these plans to each other is its record here.
  */
 function fitToRoom(scene: Scene, before: Scene): void {
   const known = new RoomRecords(before);

@@ -297,7 +297,10 @@ function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
   });
 }
 
-/** Where the long marker between two short ones is gone, what hangs there still says that theirs is one wall. */
+/**
+ * Where the long marker between two short ones is gone, what hangs there still says that theirs is
+ * one wall.
+ */
 function standsAtOneWall(a: WallTag, b: WallTag): boolean {
   if (marksSamePlace(a, b)) return true;
   const isInLine = marksSamePlace({ ...a, width: Number.POSITIVE_INFINITY }, b);

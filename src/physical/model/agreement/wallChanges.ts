@@ -41,7 +41,10 @@ export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
   return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
 }
 
-/** From a wall to the same one in an equal room: what that had of the item goes, and the first gets a copy. */
+/**
+ * From a wall to the same one in an equal room: what that had of the item goes, and the first gets
+ * a copy.
+ */
 function changeRoom(
   room: RoomRecords,
   onPlan: Entry,

@@ -103,8 +103,8 @@ export interface Arrival {
   /** Which of two records that meet has the right place */
   precedence: "plan" | "wall";
   /**
-   * Whether a plan item was put there for this wall, by hand or with a new marker: then it hangs on it, turned
-   * to it. A marker that is only moved shows what it comes to see as that stands.
+   * Whether a plan item was put there for this wall, by hand or with a new marker: then it hangs on
+   * it, turned to it. A marker that is only moved shows what it comes to see as that stands.
    */
   hangs(item: SceneComponent): boolean;
 }
@@ -225,8 +225,8 @@ interface Hanging {
 }
 
 /**
- * What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. What the user has
- * turned to an angle of its own, as for a curved desk, stands as he left it.
+ * What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. What
+ * the user has turned to an angle of its own, as for a curved desk, stands as he left it.
  */
 export function hangOnWall({ tag }: Tie, { plan, onWall, center, from }: Hanging): Truth {
   if (plan.placement.type !== "absolute") return { ...onWall, spot: true, height: true };
@@ -297,7 +297,10 @@ function tieTogether(
   return [{ ...onWall, spot: true, height: true }];
 }
 
-/** Records that the user has made one by one agree from now on: each drawing goes on to show what it showed. */
+/**
+ * Records that the user has made one by one agree from now on: each drawing goes on to show what it
+ * showed.
+ */
 export function showAsBefore(room: RoomRecords, onPlan: Entry, elev: SceneComponent): void {
   elev.showOnPlan = isShownOnPlan(onPlan.item);
   for (const { item } of room.thing(onPlan)) {

@@ -109,7 +109,10 @@ function componentFields(component: SceneComponent, scene: Scene): PropertyField
   ];
 }
 
-/** A drawing gives two sides of its component, and the model of a rack all: typed ones would tear it apart. */
+/**
+ * A drawing gives two sides of its component, and the model of a rack all: typed ones would tear it
+ * apart.
+ */
 export function fixedSides(component: SceneComponent): readonly (keyof Size)[] {
   if (component.kind === "rack" && rackSeriesOf(component)) return ["w", "h", "d"];
   return drawnSides(component);

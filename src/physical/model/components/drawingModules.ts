@@ -62,7 +62,10 @@ export function pictureView<V extends PhysicalView>(
   return view === "elevation" ? "section" : "elevation";
 }
 
-/** Sides are drawn with the wall on the left, and fronts from before them. Others are seen the other way round. */
+/**
+ * Sides are drawn with the wall on the left, and fronts from before them. Others are seen the other
+ * way round.
+ */
 export function isSeenMirrored(view: PhysicalView, facing: SceneComponent["sideways"]): boolean {
   return facing === (view === "elevation" ? "left" : "right");
 }

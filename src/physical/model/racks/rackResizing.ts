@@ -65,8 +65,8 @@ function settleItems(drawing: Pick<Scene, "components">, rack: SceneComponent): 
 }
 
 /**
- * A panel of another height or width, with its bottom edge where it was. One that hangs loose, as while its rack
- * is being replaced, waits there for the next rack.
+ * A panel of another height or width, with its bottom edge where it was. One that hangs loose, as
+ * while its rack is being replaced, waits there for the next rack.
  */
 export function resizeRackItem(
   elevation: Pick<Scene, "components">,

@@ -208,7 +208,10 @@ export function createWallElevation(
   return elevation;
 }
 
-/** The last elevation can't be deleted. After the edit, `removeLostWallTags` takes its tags off the plans in work. */
+/**
+ * The last elevation can't be deleted. After the edit, `removeLostWallTags` takes its tags off the
+ * plans in work.
+ */
 export function deleteWallElevation(scene: Scene, id: Id): void {
   settleElevations(scene);
   const elevations = scene.wallElevations as WallElevation[];

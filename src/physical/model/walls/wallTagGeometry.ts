@@ -213,7 +213,10 @@ export function standsBackToBack(a: WallTag, b: WallTag): boolean {
 const THINNEST_PARTITION = 3;
 const NARROWEST_ROOM = 12;
 
-/** Whether they do so on one line. Equal rooms may also lie back to back, with their own faces of a partition. */
+/**
+ * Whether they do so on one line. Equal rooms may also lie back to back, with their own faces of a
+ * partition.
+ */
 export function looksFromBehind(a: WallTag, b: WallTag): boolean {
   const { y } = planToElevation(a, b.center);
   const isOneLine = y > -THINNEST_PARTITION && y < NARROWEST_ROOM;

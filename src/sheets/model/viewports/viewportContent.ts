@@ -181,7 +181,7 @@ function emptyContent(viewport: SheetViewport): ViewportContent {
 function plateContent(scene: Scene, viewport: SheetViewport): ViewportContent {
   const plate = viewportPlate(scene, viewport);
   const face = plateViewBounds(plate);
-  const grows = plate && plate.annotations.length > 0 && growsWithDrawing(viewport);
+  const grows = plate && plate.annotations.length > 0 && showsSurroundings(viewport);
   const textScale = viewportEffectiveScale(scene, viewport);
   const bounds = grows ? boundsWithNotes(face, plate, textScale) : face;
   return { kind: "plate", plate, bounds };
@@ -216,7 +216,7 @@ function planContent(
   const refIds = refIdsFor(scene, viewport);
   const options = { overrides, units, textScale, drawnScale, refIds, shownPart };
   const look = [units, textScale, drawnScale, viewOverridesKey(overrides), shownPart];
-  const grows = growsWithDrawing(viewport);
+  const grows = showsSurroundings(viewport);
   const key = JSON.stringify([pinnedVersionId, look, grows]);
   return drawnOnce(plan ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = plan
@@ -232,7 +232,7 @@ function planContent(
  * What lies beside the paper of a plan or beside a plate is left out of frames that were set by hand,
  * and of those that went out so.
  */
-function growsWithDrawing({ wholeDrawing, ...frame }: SheetViewport): boolean {
+function showsSurroundings({ wholeDrawing, ...frame }: SheetViewport): boolean {
   const { frameWidth, frameHeight, contentCenter, cropInsets } = frame;
   const isSetByHand = isFrameSide(frameWidth) || isFrameSide(frameHeight) || contentCenter;
   return wholeDrawing === true && !isSetByHand && !hasCropInsets(cropInsets);

@@ -35,7 +35,10 @@ export interface OpenCell {
 
 const DOUBLE_CLICK_MS = 400;
 
-/** The place that a double click has opened. Its presses go to the table too: each may be one that drags it. */
+/**
+ * The place that a double click has opened. Its presses go to the table too: each may be one that
+ * drags it.
+ */
 export function useDoubleClicked<Place>() {
   const [place, setPlace] = useState<Place | null>(null);
   const lastPress = useRef<{ key: string; at: number } | null>(null);

@@ -82,8 +82,8 @@ export function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boole
 }
 
 /**
- * A frame that keeps its size shows another part of its drawing. Markup stays there: of what has left the frame,
- * nobody could bring it back when the former scale returns.
+ * A frame that keeps its size shows another part of its drawing. Markup stays there: of what has
+ * left the frame, nobody could bring it back when the former scale returns.
  */
 export function isRescaled(now: ViewportOfScene, was: ViewportOfScene): boolean {
   if (now.viewport.scale === was.viewport.scale) return false;

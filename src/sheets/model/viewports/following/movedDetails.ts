@@ -52,8 +52,9 @@ function moveOfDetail(now: ViewportOfScene, was: ViewportOfScene): UvPoint | nul
 }
 
 /**
- * A newer version of a wall may count from another middle, where its marker was moved meanwhile: what stayed in
- * the room has gone one way there. Of a single device that is only certain if it went as far as the middle.
+ * A newer version of a wall may count from another middle, where its marker was moved meanwhile:
+ * what stayed in the room has gone one way there. Of a single device that is only certain if it
+ * went as far as the middle.
  */
 function moveOfWall(
   now: ViewportOfScene,
