@@ -1,0 +1,5 @@
+import { describe } from "vitest";
+import { tryHand, useHandProgram } from "./everySurface";
+
+const program = useHandProgram();
+describe("on the schematic", () => tryHand(program, "schematic"));
