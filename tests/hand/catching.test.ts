@@ -2,17 +2,19 @@ import { expect, test } from "vitest";
 import { useHandProgram } from "./everySurface";
 import { type Hand, openSurface, type Way } from "./takeSurface";
 
+type BareHand = Pick<Hand, "key" | "click" | "drag">;
+
 const program = useHandProgram();
 
 /** Where the handle is dropped. Each draws something that ends there. */
 const target: Way = [110, -70];
 const targets = {
-  async "a measured length"(hand: Hand) {
+  async "a measured length"(hand: BareHand) {
     await hand.key("m");
     for (const x of [-90, 110]) await hand.click([x, -70]);
     await hand.key("Enter");
   },
-  async "a line"(hand: Hand) {
+  async "a line"(hand: BareHand) {
     await hand.key("l");
     await hand.drag([110, -120], [0, 50]);
   },
@@ -20,24 +22,24 @@ const targets = {
 
 /** Each draws something that has its handle at [40, 60]. */
 const held = {
-  async "the corner of a box"(hand: Hand) {
+  async "the corner of a box"(hand: BareHand) {
     await hand.key("r");
     await hand.drag([-60, 100], [100, -40]);
     return "ne";
   },
-  async "the end of a line"(hand: Hand) {
+  async "the end of a line"(hand: BareHand) {
     await hand.key("l");
     await hand.drag([-60, 100], [100, -40]);
     return "vertex-1";
   },
-  async "the end of a measurement"(hand: Hand) {
+  async "the end of a measurement"(hand: BareHand) {
     await hand.key("m");
     await hand.click([-60, 100]);
     await hand.click([40, 60]);
     await hand.key("Enter");
     return "vertex-1";
   },
-  async "the end of a title block's line"(hand: Hand) {
+  async "the end of a title block's line"(hand: BareHand) {
     await hand.key("l");
     await hand.drag([-60, 100], [100, -40]);
     return "point-1";

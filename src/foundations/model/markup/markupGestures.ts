@@ -241,10 +241,12 @@ export function holdMarkup(
   return { item: withDrawnFrame(item, surface), grip, press, reach };
 }
 
-interface DragKeys {
+interface DragManner {
   shift: boolean;
   /** Snapping is switched on. */
   snaps: boolean;
+  /** Where the dragged point of the item catches hold of the drawing */
+  catchPlace?: (point: UvPoint) => UvPoint;
 }
 
 export type MarkupPatch = Partial<
@@ -259,10 +261,10 @@ export function dragMarkup(
   surface: MarkupSurface,
   drag: MarkupDrag,
   pointerAt: UvPoint,
-  keys: DragKeys,
+  { catchPlace = (point) => point, ...keys }: DragManner,
 ): MarkupPatch {
   const { item, grip, reach } = drag;
-  const pointer = reach ? vecAdd(pointerAt, reach) : pointerAt;
+  const pointer = catchPlace(reach ? vecAdd(pointerAt, reach) : pointerAt);
   switch (grip.kind) {
     case "body":
       return moveItem(surface, drag, pointer, keys);
@@ -293,7 +295,7 @@ function moveItem(
   surface: MarkupSurface,
   { item, grip, press }: MarkupDrag,
   pointer: UvPoint,
-  { shift, snaps }: DragKeys,
+  { shift, snaps }: DragManner,
 ): MarkupPatch {
   const { du, dv } = orthoDelta(pointer.u - press.u, pointer.v - press.v, shift);
   const corner = { u: item.x + du, v: item.y + dv };
@@ -306,7 +308,7 @@ function moveItem(
 function resizeItem(
   { yDown, onPlan, leastSide, resizeGrid }: MarkupSurface,
   item: MarkupItem,
-  { handle, pointer, keys }: { handle: BoxHandle; pointer: UvPoint; keys: DragKeys },
+  { handle, pointer, keys }: { handle: BoxHandle; pointer: UvPoint; keys: DragManner },
 ): MarkupPatch {
   const lockAspect = isAspectLockedGraphic(item);
   const grid = keys.snaps && !keys.shift && !lockAspect ? resizeGrid : undefined;

@@ -131,7 +131,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     };
   }
 
-  /** Takes hold of an item or of one of its handles, which goes where `placeOf` says. */
+  /** Takes hold of an item or of one of its handles, whose point goes where `placeOf` says. */
   function grab(
     event: PointerPress,
     { id, item, grip, click }: HeldMarkup,
@@ -141,8 +141,9 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     start(event, {
       isEdit: true,
       move(pointer) {
-        const keys = { shift: pointer.shift, snaps };
-        onDrag(id, dragMarkup(surface, drag, placeOf(pointer), keys));
+        const catchPlace = (at: UvPoint) => placeOf({ ...pointer, at });
+        const manner = { shift: pointer.shift, snaps, catchPlace };
+        onDrag(id, dragMarkup(surface, drag, pointer.at, manner));
       },
       click,
     });
