@@ -31,6 +31,7 @@ import {
 } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
+import type { ConnectorLooks } from "../model/plateFields";
 import { keptOnPlate, movePlateItemsBy, travelOnPlate } from "../model/plateItemPlaces";
 import { wallplateById } from "../model/plateVersions";
 
@@ -54,13 +55,7 @@ export interface PlateConnectionActions {
   renameWallplateConnection(plateId: Id, connectionId: Id, name: string): void;
   setWallplateConnectionFace(plateId: Id, connectionId: Id, face: string): void;
   setWallplateConnectionFormat(plateId: Id, connectionId: Id, format: string): void;
-  /** "black", or anything else for the plain metal shell. */
-  setWallplateConnectionShell(plateId: Id, connectionId: Id, shell: string): void;
-  setWallplateConnectionAppearance(
-    plateId: Id,
-    connectionId: Id,
-    appearance: Pick<PlateConnectionEdit, "rotation" | "nameSide" | "nameSize">,
-  ): void;
+  setWallplateConnectionAppearance(plateId: Id, connectionId: Id, looks: ConnectorLooks): void;
   editWallplateConnections(plateId: Id, ids: readonly Id[], edit: ConnectionEdit): void;
   /** Edits inserts and markup in one step. */
   editWallplateSelection(plateId: Id, edit: PlateItemsEdit): void;
@@ -155,11 +150,7 @@ export function createPlateConnectionActions(
     setWallplateConnectionFormat: (plateId, connectionId, format) =>
       editConnection(plateId, connectionId, { format }),
 
-    setWallplateConnectionShell: (plateId, connectionId, shell) =>
-      editConnection(plateId, connectionId, { shell }),
-
-    setWallplateConnectionAppearance: (plateId, connectionId, { rotation, nameSide, nameSize }) =>
-      editConnection(plateId, connectionId, { rotation, nameSide, nameSize }),
+    setWallplateConnectionAppearance: editConnection,
 
     editWallplateConnections: (plateId, connections, connectionEdit) =>
       editItems(plateId, { connections, connectionEdit }),

@@ -1,31 +1,20 @@
-import { patchRecord } from "../../foundations/model/editing/recordPatches";
-import { clamp } from "../../foundations/model/geometry/clamp";
-import { snapQuarterTurn } from "../../foundations/model/geometry/planeGeometry";
+import type { FieldValue } from "../../foundations/model/editing/propertyFields";
 import type {
   SchematicStandards,
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
 import { signalOfFormat } from "../../signals/model/standards/signalLookups";
-import {
-  clampPlateConnection,
-  defaultNameSize,
-  maxNameSize,
-  minNameSize,
-} from "./connectionPlacement";
+import { clampPlateConnection } from "./connectionPlacement";
 import { plateFaceFormats, plateFaceSignalFormat } from "./plateFaceFormats";
 import { isDecoraInsert, isPlateFaceId, plateFaceById } from "./plateFaces";
+import { type ConnectorLooks, isLookField, setLooks } from "./plateFields";
 
-export interface PlateConnectionEdit {
+export interface PlateConnectionEdit extends ConnectorLooks {
   face?: string;
   format?: string;
-  /** "black"; any other text is the plain metal shell. */
-  shell?: string;
   /** Degrees to add. */
   turn?: number;
-  rotation?: number;
-  nameSide?: "top" | "right" | "bottom" | "left";
-  nameSize?: number;
 }
 
 interface PlateConnectionChange {
@@ -46,18 +35,19 @@ export function applyPlateConnectionEdit(
     setFace(connection, edit.face, standards);
     if (isAutomatic) connection.name = automaticName(plate, connection);
   }
-  if (!isDecoraInsert(connection.face)) {
-    if (edit.format?.trim()) setFormat(connection, edit.format.trim(), standards);
-    if (edit.shell !== undefined) {
-      patchRecord(connection, { shell: edit.shell === "black" ? "black" : undefined });
-    }
+  if (edit.format?.trim() && !isDecoraInsert(connection.face)) {
+    setFormat(connection, edit.format.trim(), standards);
   }
-  const restyled = setAppearance(connection, edit);
-  if (restyled) Object.assign(connection, clampPlateConnection(plate, connection));
-
+  const { turn, ...looks } = edit;
+  if (turn) looks.rotation = (connection.rotation ?? 0) + turn;
+  const restyled = setLooks(connection, looks);
+  // Another shell takes no more room.
+  if (restyled.some((field) => field !== "shell")) {
+    Object.assign(connection, clampPlateConnection(plate, connection));
+  }
   const differs = (field: keyof WallplateConnection) => connection[field] !== before[field];
   const jack = differs("face") || differs("format") || differs("signal");
-  return { jack, changed: jack || differs("shell") || restyled };
+  return { jack, changed: jack || restyled.length > 0 };
 }
 
 /** What is printed beside an insert that nobody has named: "HDMI", and "HDMI 2" for the next one. */
@@ -111,29 +101,11 @@ function setFormat(
   connection.signal = signalOfFormat(format, standards, connection.signal);
 }
 
-/** Whether the insert takes another room now */
-function setAppearance(connection: WallplateConnection, edit: PlateConnectionEdit): boolean {
-  const { rotation, nameSide, nameSize } = connection;
-  if (edit.turn && Number.isFinite(edit.turn)) {
-    setRotation(connection, rotation ?? 0, edit.turn);
-  } else if (edit.rotation !== undefined) {
-    setRotation(connection, edit.rotation, 0);
-  }
-  if (edit.nameSide) {
-    patchRecord(connection, { nameSide: edit.nameSide === "bottom" ? undefined : edit.nameSide });
-  }
-  if (edit.nameSize !== undefined && Number.isFinite(edit.nameSize)) {
-    const size = clamp(Math.round(edit.nameSize), minNameSize, maxNameSize);
-    patchRecord(connection, { nameSize: size === defaultNameSize ? undefined : size });
-  }
-  return (
-    connection.rotation !== rotation ||
-    connection.nameSide !== nameSide ||
-    connection.nameSize !== nameSize
-  );
-}
-
-function setRotation(connection: WallplateConnection, degrees: number, added: number): void {
-  const turned = snapQuarterTurn(degrees, added);
-  patchRecord(connection, { rotation: turned === 0 ? undefined : turned });
+/** The edit that sets a shared field; nothing for a field that inserts don't have. */
+export function plateConnectionPatchForField(
+  key: string,
+  value: FieldValue,
+): PlateConnectionEdit | undefined {
+  if (isLookField(key)) return { [key]: value };
+  return key === "format" || key === "face" ? { [key]: String(value) } : undefined;
 }

@@ -1,4 +1,4 @@
-import { textSideOptions } from "../../foundations/model/editing/propertyFields";
+import { ownFields, type SharedField } from "../../foundations/model/editing/propertyFields";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import { resizeAboutMiddle } from "../../foundations/model/geometry/boxResize";
 import { versionLossText } from "../../foundations/model/paper/sheetViewports";
@@ -8,7 +8,7 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { RotateButton, TextButton } from "../../foundations/views/controls/buttons";
+import { TextButton } from "../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../foundations/views/controls/CollapsibleSection";
 import {
   DrawingPanelHead,
@@ -16,7 +16,7 @@ import {
   versionMenuRows,
 } from "../../foundations/views/controls/DrawingPanelHead";
 import { VersionMenu } from "../../foundations/views/controls/VersionMenu";
-import { NumberStepper } from "../../foundations/views/fields/NumberStepper";
+import { SharedFieldControl } from "../../foundations/views/fields/MultiSelectionFields";
 import {
   jumpChipClass,
   PropertyHeading,
@@ -30,10 +30,8 @@ import {
 } from "../../foundations/views/markup/AnnotationProperties";
 import { editorStore, useEditor, useSceneInWork } from "../../store/editorStore";
 import { ShownOnSheetsList } from "../../store/views/ShownOnSheetsList";
-import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";
-import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
-import { isDecoraInsert, plateFaceSymbol } from "../model/plateFaces";
-import { plateFaceOptions, plateShellOptions } from "../model/plateFields";
+import { isDecoraInsert } from "../model/plateFaces";
+import { type ConnectorLooks, plateConnectionTarget } from "../model/plateFields";
 import { plateTypeLabel, plateTypes } from "../model/plateTypes";
 import { activeWallplate } from "../model/plateVersions";
 import { ConnectionFormatSelect } from "./ConnectionFormatSelect";
@@ -164,59 +162,13 @@ function ConnectionFields({
   connection: WallplateConnection;
 }) {
   const standards = useEditor((state) => state.scene.schematicStandards);
-  const actions = editorStore.getState();
-  const { id, face, name, rotation = 0 } = connection;
-  const restyle = (look: PlateConnectionEdit) =>
-    actions.setWallplateConnectionAppearance(plateId, id, look);
-  const isJack = !isDecoraInsert(face);
+  const isJack = !isDecoraInsert(connection.face);
   return (
     <>
       <PropertyHeading>{isJack ? "Connection" : "Cutout"}</PropertyHeading>
-      {isJack && (
-        <PropertyRow label="Text">
-          <TextInput
-            aria-label="Text"
-            value={name}
-            onChange={(event) => actions.renameWallplateConnection(plateId, id, event.target.value)}
-          />
-        </PropertyRow>
-      )}
-      <ConnectionFormatSelect
-        connection={connection}
-        standards={standards}
-        onChange={(format) => actions.setWallplateConnectionFormat(plateId, id, format)}
-      />
-      {plateFaceSymbol(face) && (
-        <PropertyRow label="Shell">
-          <Select
-            label="Shell"
-            value={connection.shell ?? "nickel"}
-            options={plateShellOptions}
-            onChange={(shell) => actions.setWallplateConnectionShell(plateId, id, shell)}
-          />
-        </PropertyRow>
-      )}
-      <PropertyRow label="Face">
-        <Select
-          label="Face"
-          value={face}
-          options={plateFaceOptions}
-          onChange={(next) => actions.setWallplateConnectionFace(plateId, id, next)}
-        />
-      </PropertyRow>
-      <PropertyRow label="">
-        <RotateButton
-          label="Rotate counter-clockwise"
-          icon="ccw"
-          onClick={() => restyle({ rotation: (rotation + 270) % 360 })}
-        />
-        <RotateButton
-          label="Rotate clockwise"
-          icon="cw"
-          onClick={() => restyle({ rotation: (rotation + 90) % 360 })}
-        />
-      </PropertyRow>
-      {isJack && <NameFields connection={connection} onChange={restyle} />}
+      {ownFields(plateConnectionTarget(connection, standards)).map((field) => (
+        <ConnectionField key={field.key} {...{ plateId, connection, field }} />
+      ))}
       <p className={styles.note}>
         {isJack
           ? "The schematic row uses this text."
@@ -226,35 +178,52 @@ function ConnectionFields({
   );
 }
 
-function NameFields({
-  connection: { nameSide, nameSize = defaultNameSize },
-  onChange,
+function ConnectionField({
+  plateId,
+  connection,
+  field,
 }: {
+  plateId: Id;
   connection: WallplateConnection;
-  onChange: (look: PlateConnectionEdit) => void;
+  field: SharedField;
 }) {
-  return (
-    <>
-      <PropertyRow label="Text side">
-        <Select
-          label="Text side"
-          value={nameSide ?? "bottom"}
-          options={textSideOptions}
-          onChange={(side) => onChange({ nameSide: side as PlateConnectionEdit["nameSide"] })}
+  const standards = useEditor((state) => state.scene.schematicStandards);
+  const actions = editorStore.getState();
+  const { id, name } = connection;
+  const restyle = (looks: ConnectorLooks) =>
+    actions.setWallplateConnectionAppearance(plateId, id, looks);
+  switch (field.key) {
+    case "name":
+      return (
+        <PropertyRow label="Text">
+          <TextInput
+            aria-label="Text"
+            value={name}
+            onChange={(event) => actions.renameWallplateConnection(plateId, id, event.target.value)}
+          />
+        </PropertyRow>
+      );
+    case "format":
+      return (
+        <ConnectionFormatSelect
+          connection={connection}
+          standards={standards}
+          onChange={(format) => actions.setWallplateConnectionFormat(plateId, id, format)}
         />
-      </PropertyRow>
-      <PropertyRow label="Text size">
-        <NumberStepper
-          ariaLabel="Text size"
-          value={nameSize}
-          min={minNameSize}
-          max={maxNameSize}
-          step={1}
-          onCommit={(size) => size !== null && onChange({ nameSize: size })}
+      );
+    default:
+      return (
+        <SharedFieldControl
+          field={field}
+          onChange={(key, value) =>
+            key === "face"
+              ? actions.setWallplateConnectionFace(plateId, id, String(value))
+              : restyle({ [key]: value })
+          }
+          onDelta={(key, delta) => restyle({ [key]: Number(field.value) + delta })}
         />
-      </PropertyRow>
-    </>
-  );
+      );
+  }
 }
 
 function MarkupFields({ plateId, annotation }: { plateId: Id; annotation: SheetAnnotation }) {

@@ -16,7 +16,7 @@ import {
   setPlanRotation,
   writeComponentField,
 } from "../../physical/model/components/componentFieldWrites";
-import { plateConnectionPatchForField } from "../../plates/model/plateFields";
+import { plateConnectionPatchForField } from "../../plates/model/plateConnectionEdits";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { devicePatch, wirePatch } from "../../schematic/model/devices/schematicFields";
 import { sheetTablePatch, sheetTagPatch, viewportPatch } from "../../sheets/model/sheetFields";

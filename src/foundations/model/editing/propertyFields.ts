@@ -205,6 +205,11 @@ export function mergeSharedFields(targets: readonly PropertyTarget[]): SharedFie
   return [...shared.values()];
 }
 
+/** All fields of one item alone, as panels show them */
+export function ownFields({ fields, read }: PropertyTarget): SharedField[] {
+  return fields.map((field) => ({ ...field, mixed: false, value: read(field.key) ?? null }));
+}
+
 /** The control that serves all targets, or nothing when one lacks the field or edits it otherwise. */
 function sharedControl(
   field: PropertyField,

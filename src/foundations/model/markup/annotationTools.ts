@@ -11,24 +11,32 @@ import { type MarkupType, markupTypes } from "./markupTypes";
 
 // ── Tools ───────────────────────────────────────────────────────────────────
 
-/** A tool makes markup of one type, and knows all about it. */
+/** The type of markup that each makes, in the order of every tool row and list */
+const madeTypes = {
+  annLine: "line",
+  annArrow: "arrow",
+  annPolyline: "polyline",
+  annPolygon: "polygon",
+  annArc: "arc",
+  annRect: "rect",
+  annEllipse: "ellipse",
+  annCloud: "cloud",
+  annCallout: "callout",
+  annText: "text",
+  annGraphic: "graphic",
+} as const satisfies Record<string, AnnotationType>;
+
+export type AnnotationToolId = keyof typeof madeTypes;
+
+/** A tool knows all about the type that it makes. */
 interface AnnotationTool extends MarkupType {
   id: AnnotationToolId;
   type: AnnotationType;
 }
 
-export type AnnotationToolId =
-  | "annLine"
-  | "annArrow"
-  | "annPolyline"
-  | "annPolygon"
-  | "annArc"
-  | "annRect"
-  | "annEllipse"
-  | "annCloud"
-  | "annCallout"
-  | "annText"
-  | "annGraphic";
+export const annotationTools: readonly AnnotationTool[] = (
+  Object.keys(madeTypes) as AnnotationToolId[]
+).map((id) => ({ id, type: madeTypes[id], ...markupTypes[madeTypes[id]] }));
 
 export type MeasureToolId = "measure" | "measureArea";
 
@@ -42,25 +50,6 @@ export type CanvasToolId =
   | "wallTag"
   | MeasureToolId
   | AnnotationToolId;
-
-/** In the order of every tool row and list. */
-export const annotationTools: readonly AnnotationTool[] = [
-  tool("annLine", "line"),
-  tool("annArrow", "arrow"),
-  tool("annPolyline", "polyline"),
-  tool("annPolygon", "polygon"),
-  tool("annArc", "arc"),
-  tool("annRect", "rect"),
-  tool("annEllipse", "ellipse"),
-  tool("annCloud", "cloud"),
-  tool("annCallout", "callout"),
-  tool("annText", "text"),
-  tool("annGraphic", "graphic"),
-];
-
-function tool(id: AnnotationToolId, type: AnnotationType): AnnotationTool {
-  return { id, type, ...markupTypes[type] };
-}
 
 const toolsById: ReadonlyMap<string, AnnotationTool> = new Map(
   annotationTools.map((tool) => [tool.id, tool]),

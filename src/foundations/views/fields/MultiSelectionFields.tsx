@@ -51,7 +51,8 @@ export function MultiSelectionFields({
   );
 }
 
-function SharedFieldControl({ field, ...edits }: { field: SharedField } & FieldEdits) {
+/** A property with its label */
+export function SharedFieldControl({ field, ...edits }: { field: SharedField } & FieldEdits) {
   if (field.control.kind === "check") {
     return (
       <CheckboxRow

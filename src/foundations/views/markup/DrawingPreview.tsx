@@ -1,7 +1,7 @@
+import type { ReactElement } from "react";
 import type { ViewTransform } from "../../model/canvas/camera";
 import { arcPath } from "../../model/geometry/paths";
 import type { MarkupDraft } from "../../model/markup/markupGestures";
-import { markupTypes } from "../../model/markup/markupTypes";
 import type { Point, UvPoint } from "../../model/scene";
 import styles from "./DrawingPreview.module.css";
 import type { DrawSequence } from "./useAnnotationDraw";
@@ -24,23 +24,44 @@ export function DrawingPreview({
   );
 }
 
-function DraftShape({ draft, transform }: { draft: MarkupDraft; transform: ViewTransform }) {
+function DraftShape({
+  draft,
+  transform,
+}: {
+  draft: MarkupDraft;
+  transform: ViewTransform;
+}): ReactElement | null {
   const [from, to] = [transform.toScreen(draft.from), transform.toScreen(draft.to)];
-  if (markupTypes[draft.type].shape === "line") return <path d={linesPath([from, to])} />;
   const [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
   const corner = { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y) };
-  if (draft.type !== "ellipse") {
-    return <rect className={styles.face} {...corner} width={width} height={height} />;
+  switch (draft.type) {
+    case "line":
+    case "arrow":
+      return <path d={linesPath([from, to])} />;
+    case "rect":
+    case "cloud":
+      return <rect className={styles.face} {...corner} width={width} height={height} />;
+    case "ellipse":
+      return (
+        <ellipse
+          className={styles.face}
+          cx={corner.x + width / 2}
+          cy={corner.y + height / 2}
+          rx={Math.max(0.5, width / 2)}
+          ry={Math.max(0.5, height / 2)}
+        />
+      );
+    // No drag draws these.
+    case "polyline":
+    case "polygon":
+    case "arc":
+    case "callout":
+    case "text":
+    case "graphic":
+    case "tag":
+    case "tagKey":
+      return null;
   }
-  return (
-    <ellipse
-      className={styles.face}
-      cx={corner.x + width / 2}
-      cy={corner.y + height / 2}
-      rx={Math.max(0.5, width / 2)}
-      ry={Math.max(0.5, height / 2)}
-    />
-  );
 }
 
 function SequenceShape({

@@ -1,6 +1,6 @@
 import { makeId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import { patchRecord } from "../../../foundations/model/editing/recordPatches";
+import { keysFor, patchRecord } from "../../../foundations/model/editing/recordPatches";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id, SheetPage, SheetTable } from "../../../foundations/model/scene";
 import { tableTypeOf, tableTypes } from "./tableChoices";
@@ -110,7 +110,7 @@ export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTabl
   const before = series.slice(0, index).map((member) => tableInstanceRows(member.table));
   const isLast = index === series.length - 1;
   return {
-    table: { ...sharedContent(first.table), ...ownFields(table) },
+    table: { ...fieldsFor(sharedKeys, first.table), ...fieldsFor(ownKeys, table) },
     slice: {
       start: before.reduce((sum, rows) => sum + rows, 0),
       count: isLast ? null : tableInstanceRows(table),
@@ -122,29 +122,33 @@ export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTabl
 
 // ── What belongs to one table, and what to its series ────────────────────────
 
-type OwnFields = Pick<SheetTable, "id" | "groupId" | "x" | "y" | "instance" | "kept">;
+/** What a new field of tables needs: whether a series shares it, and whether rows follow from it. */
+const fieldUses = {
+  id: "own",
+  groupId: "own",
+  x: "own",
+  y: "own",
+  kept: "own",
+  instance: "own rows",
+  type: "shared rows",
+  excludedSheetIds: "shared rows",
+  sheetIndex: "shared rows",
+  ipList: "shared rows",
+  cableSchedule: "shared rows",
+  title: "shared look",
+  scale: "shared look",
+} as const satisfies Record<keyof SheetTable, "own" | "own rows" | "shared rows" | "shared look">;
 
-function ownFields({ id, groupId, x, y, instance }: SheetTable): OwnFields {
-  return { id, x, y, ...(groupId && { groupId }), ...(instance && { instance }) };
-}
+const ownKeys = keysFor(fieldUses, "own", "own rows");
+const sharedKeys = keysFor(fieldUses, "shared rows", "shared look");
+const rowKeys = keysFor(fieldUses, "own rows", "shared rows");
 
-function sharedContent<Fields extends Partial<SheetTable>>(
+function fieldsFor<Fields extends Partial<SheetTable>, Key extends keyof SheetTable>(
+  keys: readonly Key[],
   fields: Fields,
-): Omit<Fields, keyof OwnFields> {
-  const {
-    id: _id,
-    groupId: _group,
-    x: _x,
-    y: _y,
-    instance: _instance,
-    kept: _kept,
-    ...shared
-  } = fields;
-  return shared;
-}
-
-function isOwnField([key]: [string, unknown]): boolean {
-  return ["id", "groupId", "x", "y", "instance", "kept"].includes(key);
+): Pick<Fields, Key & keyof Fields> {
+  const found = Object.entries(fields).filter(([key]) => keys.includes(key as Key));
+  return Object.fromEntries(found) as Pick<Fields, Key & keyof Fields>;
 }
 
 // ── Edits ────────────────────────────────────────────────────────────────────
@@ -157,11 +161,11 @@ export function editSheetTableSeries(
 ): boolean {
   const table = pages.flatMap(({ tables }) => tables).find(({ id }) => id === tableId);
   if (!table) return false;
-  const shared = sharedContent(patch);
+  const shared = fieldsFor(sharedKeys, patch);
   if ("title" in shared) shared.title = shared.title?.trim() || undefined;
   if (shared.scale !== undefined) shared.scale = clampTableScale(shared.scale);
 
-  const isMoved = patchRecord(table, Object.fromEntries(Object.entries(patch).filter(isOwnField)));
+  const isMoved = patchRecord(table, fieldsFor(ownKeys, patch));
   const [first = table, ...others] = sheetTableSeries(pages, table.instance?.seriesId).map(
     (member) => member.table,
   );
@@ -172,13 +176,15 @@ export function editSheetTableSeries(
 
 /** Whether an issued table gets new rows by such an edit, and not only another place or look. */
 export function changesTableRows(patch: Partial<SheetTable>): boolean {
-  const { title: _title, scale: _scale, ...content } = sharedContent(patch);
-  return Object.keys(content).length > 0 || patch.instance !== undefined;
+  return rowKeys.some((key) => key in patch);
 }
 
 function takeContent(table: SheetTable, source: SheetTable): void {
-  const removed = Object.keys(sharedContent(table)).map((key) => [key, undefined]);
-  patchRecord(table, { ...Object.fromEntries(removed), ...copyRecords(sharedContent(source)) });
+  const former = Object.keys(fieldsFor(sharedKeys, table)).map((key) => [key, undefined]);
+  patchRecord(table, {
+    ...Object.fromEntries(former),
+    ...copyRecords(fieldsFor(sharedKeys, source)),
+  });
 }
 
 interface TableSplit {
@@ -218,7 +224,7 @@ export function splitSheetTable(
   last.instance = { seriesId, number, rows };
 
   const added: SheetTable = {
-    ...copyRecords(sharedContent(series[0] ?? table)),
+    ...copyRecords(fieldsFor(sharedKeys, series[0] ?? table)),
     ...{ id: split.newId, x: table.x, y: table.y },
     instance: { seriesId, number: number + 1 },
   };
