@@ -23,7 +23,8 @@ const pageViewsPath = (userData: string): string => join(userData, PAGE_VIEWS_FI
 export function acceptPageCamera(value: unknown): Camera | null {
   if (!isRecord(value) || !isRecord(value.pan)) return null;
   const { x, y } = value.pan;
-  return validCamera({ zoom: toNumber(value.zoom), pan: { x: toNumber(x), y: toNumber(y) } });
+  const pan = { x: toNumber(x), y: toNumber(y) };
+  return validCamera({ zoom: toNumber(value.zoom), pan, paneSize: value.paneSize });
 }
 
 function acceptPageCameras(value: unknown): PageCameras {

@@ -29,7 +29,6 @@ import { editorStore, useEditor } from "../../store/editorStore";
 import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { useArrowSteps } from "../../store/views/useArrowSteps";
-import { usePageCamera } from "../../store/views/usePageCamera";
 import { useSurfaceGesture } from "../../store/views/useSurfaceGesture";
 import { plateSnapStep, snappedPlateMove } from "../model/plateCanvas";
 import { selectedPlateIds } from "../model/plateSelection";
@@ -79,8 +78,7 @@ function NoPlate() {
 function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   const { plate, paneIndex, cameraKey } = props;
   const containerRef = useRef<HTMLDivElement>(null);
-  const view = usePlateView(plate, containerRef);
-  usePageCamera(view.camera, { cameraKey });
+  const view = usePlateView(plate, { containerRef, cameraKey });
   const { transform, pointAt, inchesAt } = view;
   const { scale } = transform;
   const tool = useEditor((state) => state.tool);

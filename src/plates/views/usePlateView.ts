@@ -1,10 +1,11 @@
 import { type RefObject, useMemo } from "react";
-import { frameTransform } from "../../foundations/model/canvas/camera";
+import { type CameraKey, frameTransform } from "../../foundations/model/canvas/camera";
 import { centredCameraFrame, fitBoundsToView } from "../../foundations/model/canvas/navigation";
 import { boxAround } from "../../foundations/model/geometry/boxes";
 import type { Point, UvPoint, Wallplate } from "../../foundations/model/scene";
 import { useCanvasCamera } from "../../foundations/views/canvas/useCanvasCamera";
 import { useElementSize } from "../../foundations/views/canvas/useElementSize";
+import { usePageCamera } from "../../store/views/usePageCamera";
 import { plateEditorMaxZoom, plateEditorMinZoom, plateFitScale } from "../model/plateCanvas";
 import { platePixelsPerInch } from "../model/plateTypes";
 import { platePixels } from "./PlateFace";
@@ -19,7 +20,10 @@ interface PointerPlace {
 /** How the user looks at a plate: what is where on the screen. */
 export function usePlateView(
   { plateType, annotations }: Wallplate,
-  containerRef: RefObject<HTMLDivElement | null>,
+  {
+    containerRef,
+    cameraKey,
+  }: { containerRef: RefObject<HTMLDivElement | null>; cameraKey: CameraKey | null },
 ) {
   const size = useElementSize(containerRef);
   const frame = useMemo(() => {
@@ -27,6 +31,10 @@ export function usePlateView(
     return centredCameraFrame(size, { width: w, height: h }, plateFitScale(size, { plateType }));
   }, [size, plateType]);
   const camera = useCanvasCamera({ containerRef, ...zoomLimits });
+  usePageCamera(camera, {
+    cameraKey,
+    fitted: { size, scaleAt: (pane) => plateFitScale(pane, { plateType }) },
+  });
   const transform = useMemo(() => frameTransform(frame, camera.camera), [frame, camera.camera]);
 
   /** In pixels of the plate */

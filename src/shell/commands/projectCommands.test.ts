@@ -8,9 +8,10 @@ import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
-import { markProjectShown } from "../services/shellState";
+import { markProjectShown, shellState } from "../services/shellState";
 import { leaveStateForQuit } from "./menuCommands";
 import {
+  openDroppedFile,
   openProjectCommand,
   openRequestedPath,
   saveProjectAsCommand,
@@ -45,6 +46,16 @@ test("no change is lost that comes just before another project shows", async () 
   await openProjectCommand();
   expect(questions).toEqual(["Do you want to save the changes to this project?"]);
   expect(editorStore.getState().scene.projectName).toBe("Foyer and bar");
+});
+
+test("a dropped file that is no project is refused without a question about changes", async () => {
+  editorStore.getState().newProject("Foyer");
+  editorStore.getState().setProjectName("Foyer and bar");
+  const ask = vi.fn(async ({ cancelChoice }: { cancelChoice: string }) => cancelChoice);
+  setChoiceHandler(ask);
+  await openDroppedFile(new File(["%PDF-1.7"], "Level 1.pdf"));
+  expect(ask).not.toHaveBeenCalled();
+  expect(shellState().notice?.message).toBe("Open a .lumo project, or an older .krn.");
 });
 
 test("an editor with work of its own is asked before a project from outside takes its place", async () => {

@@ -218,11 +218,11 @@ async function openPath(path: string): Promise<void> {
 }
 
 export async function openDroppedFile(file: File): Promise<void> {
-  if (!(await confirmSaveChanges())) return;
   if (!isProjectFileName(file.name)) {
     showOpenError(undefined, file.name);
     return;
   }
+  if (!(await confirmSaveChanges())) return;
   const path = await desktopBridge()
     ?.pathForFile(file)
     .catch(() => "");

@@ -4,6 +4,7 @@ import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
 import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { LengthUnits } from "../../foundations/views/fields/lengthUnits";
+import { LostRefusals } from "../../foundations/views/fields/Refusal";
 import { powerWireSource } from "../../physical/model/racks/rackPower";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
@@ -130,17 +131,23 @@ export function ProjectScreen() {
   const units = useEditor((state) => displayUnits(state.scene));
   return (
     <LengthUnits value={units}>
-      <ProjectHeader />
-      {/* Another project may have pages with the same ids: nothing of the old ones goes on, and no
+      <LostRefusals value={say}>
+        <ProjectHeader />
+        {/* Another project may have pages with the same ids: nothing of the old ones goes on, and no
           dialog that edits them stays open. */}
-      <div key={projectsOpened} className={styles.body}>
-        <PalettePanel />
-        <PaneWorkspace />
-        <InspectorPanel />
-      </div>
-      <StatusLine />
+        <div key={projectsOpened} className={styles.body}>
+          <PalettePanel />
+          <PaneWorkspace />
+          <InspectorPanel />
+        </div>
+        <StatusLine />
+      </LostRefusals>
     </LengthUnits>
   );
+}
+
+function say(userMessage: string): void {
+  editorStore.setState({ userMessage });
 }
 
 function ProjectHeader() {

@@ -1,4 +1,4 @@
-import type { Camera, CameraKey } from "../../foundations/model/canvas/camera";
+import { type Camera, type CameraKey, cameraKey } from "../../foundations/model/canvas/camera";
 import { isPhysicalView, viewForEditorMode } from "../../foundations/model/canvas/viewKinds";
 import {
   fixPanes,
@@ -83,6 +83,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
     },
 
     setLayout(layout) {
+      const { activePaneIndex: from = 0 } = get().scene.view;
       changePanes(set, get, (scene) => {
         const { view } = scene;
         const { active } = view;
@@ -93,6 +94,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
         const page = view.active === active && activePageOf(scene, active);
         if (page) rememberPanePage(scene, view.activePaneIndex ?? 0, { kind: active, id: page });
       });
+      takeCameraAlong(set, get, from);
     },
 
     focusPane(paneIndex) {
@@ -179,6 +181,16 @@ function changePanes(set: SetState, get: GetState, change: (scene: Scene) => voi
     };
     updateSceneWithoutHistory(set, get, showPage, clearedPage);
   }
+}
+
+/** The page in front is seen as it was in the pane that it comes from. */
+function takeCameraAlong(set: SetState, get: GetState, from: number): void {
+  const { scene, viewCameras } = get();
+  const { active, activePaneIndex: to = 0 } = scene.view;
+  const page = activePageOf(scene, active);
+  const camera = page && viewCameras[cameraKey(from, active, page)];
+  if (!camera || to === from) return;
+  set({ viewCameras: { ...viewCameras, [cameraKey(to, active, page)]: camera } });
 }
 
 function hasPane(scene: Scene, paneIndex: number): boolean {

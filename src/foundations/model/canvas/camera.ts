@@ -6,6 +6,16 @@ import { boundsCameraFrame, type CameraFrame } from "./navigation";
 export interface Camera {
   zoom: number;
   pan: Point;
+  /**
+   * Of a stored one: the pane that it was set in, if the drawing is fitted to its pane. Without it, as
+   * older files have them, the pan holds in a pane of any size.
+   */
+  paneSize?: PaneSize;
+}
+
+interface PaneSize {
+  width: number;
+  height: number;
 }
 
 /** "<pane>:<view>:<pageId>": each pane looks at each page in its own way. */
@@ -96,6 +106,7 @@ const cameraKeyPattern =
 const MIN_ZOOM = 0.02;
 const MAX_ZOOM = 80;
 const MAX_PAN = 1e7;
+const MAX_SIDE = 1e5;
 const MAX_CAMERAS = 400;
 
 function isCameraKey(key: string): key is CameraKey {
@@ -104,11 +115,13 @@ function isCameraKey(key: string): key is CameraKey {
 
 /** A clean copy of a stored camera, or null when it could not be looked through. */
 export function validCamera(value: unknown): Camera | null {
-  const { zoom, pan } = recordOf(value);
+  const { zoom, pan, paneSize } = recordOf(value);
   const { x, y } = recordOf(pan);
+  const { width, height } = recordOf(paneSize);
   if (!isWithin(zoom, MIN_ZOOM, MAX_ZOOM)) return null;
   if (!isWithin(x, -MAX_PAN, MAX_PAN) || !isWithin(y, -MAX_PAN, MAX_PAN)) return null;
-  return { zoom, pan: { x, y } };
+  const hasSize = isWithin(width, 1, MAX_SIDE) && isWithin(height, 1, MAX_SIDE);
+  return { zoom, pan: { x, y }, ...(hasSize && { paneSize: { width, height } }) };
 }
 
 function isWithin(value: unknown, min: number, max: number): value is number {

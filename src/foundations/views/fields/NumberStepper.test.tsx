@@ -12,6 +12,7 @@ import {
 } from "../../../../tests/fixtures/mount";
 import { undoesTyping } from "../../model/editing/keyboard";
 import { NumberStepper } from "./NumberStepper";
+import { LostRefusals } from "./Refusal";
 import { ScalePicker } from "./ScalePicker";
 
 /** A field that keeps what it reports, as an inspector does. */
@@ -69,6 +70,29 @@ test("a text that is no number is said to be none, until the field is used again
   passThrough("Height", "");
   expect(refusal()).toBeUndefined();
   expect(field().getAttribute("aria-invalid")).toBeNull();
+});
+
+test("the window says what a field can't, as the press that left it has taken it away", () => {
+  const say = vi.fn();
+  function Inspector() {
+    const [item, setItem] = useState("A");
+    return (
+      <LostRefusals value={say}>
+        <button type="button" onPointerDown={() => setItem("B")}>
+          Next
+        </button>
+        <Height key={item} start={5} onCommit={vi.fn()} />
+      </LostRefusals>
+    );
+  }
+  mount(<Inspector />);
+  act(() => field().focus());
+  typeText(field(), "5-6");
+  act(() => {
+    control("Next").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  });
+  expect(field().value).toBe("5");
+  expect(say.mock.calls).toEqual([["“5-6”: Not a number"]]);
 });
 
 test("Enter commits and leaves the field; a text that is no number waits there to be mended", () => {

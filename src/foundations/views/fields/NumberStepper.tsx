@@ -10,7 +10,7 @@ import { type LongUnit, mmPerInch } from "../../model/text/lengths";
 import { LengthUnits } from "./lengthUnits";
 import styles from "./NumberStepper.module.css";
 import { leaveByKey, leaveByPress } from "./propertyRows";
-import { Refusal } from "./Refusal";
+import { Refusal, useRefusal } from "./Refusal";
 
 /**
  * A number field with arrows. What is typed counts when the field is left, as by Enter. A text that
@@ -56,7 +56,7 @@ export function NumberStepper({
   const isEntering = useRef(false);
   /** What is typed; the field follows the value until then. */
   const [draft, setDraft] = useState<string | null>(null);
-  const [refusal, setRefusal] = useState<string | null>(null);
+  const { refusal, refuse, endRefusal } = useRefusal();
   const lengthUnits = use(LengthUnits);
   const inches = parseFeet ? lengthUnits : undefined;
   const isMetric = inches === "mm";
@@ -69,7 +69,7 @@ export function NumberStepper({
 
   function startEditing(event: FocusEvent<HTMLInputElement>): void {
     leaveByPress(event, event.currentTarget.parentElement);
-    setRefusal(null);
+    endRefusal();
   }
 
   /** The first press takes hold of the whole number, for the next one to be typed over it. */
@@ -79,7 +79,7 @@ export function NumberStepper({
 
   function type(typed: string): void {
     setDraft(typed === shown ? null : typed);
-    setRefusal(null);
+    endRefusal();
   }
 
   const parsed = (typed: string, range = { min, max }) =>
@@ -97,7 +97,9 @@ export function NumberStepper({
    */
   function leave(typed: string): void {
     const result = typed === shown ? null : parsed(typed);
-    setRefusal(refusalOf(typed));
+    const problem = refusalOf(typed);
+    if (problem) refuse(typed, problem);
+    else endRefusal();
     setDraft(null);
     if (typed === shown || result === "invalid") return;
     if (result !== null || allowEmpty) onCommit(result);
@@ -111,7 +113,7 @@ export function NumberStepper({
     }
     const next = stepValue(toShown(stepBase(isBlank)), shownStep, direction, shownRange);
     setDraft(null);
-    setRefusal(null);
+    endRefusal();
     onCommit(isMetric ? next / mmPerInch : next);
   }
 
@@ -123,12 +125,14 @@ export function NumberStepper({
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>): void {
     const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+    const { value: typed } = event.currentTarget;
+    const problem = event.key === "Enter" ? refusalOf(typed) : null;
     if (direction) {
       event.preventDefault();
       stepBy(direction);
-    } else if (event.key === "Enter" && refusalOf(event.currentTarget.value)) {
+    } else if (problem) {
       // It stays to be mended, and a dialog is not confirmed with it.
-      setRefusal(refusalOf(event.currentTarget.value));
+      refuse(typed, problem);
       event.preventDefault();
     } else leaveByKey(event, shown);
   }
@@ -185,9 +189,7 @@ export function NumberStepper({
           </button>
         ))}
       </span>
-      {refusal && (
-        <Refusal onEnd={draft === null ? () => setRefusal(null) : undefined}>{refusal}</Refusal>
-      )}
+      {refusal && <Refusal onEnd={draft === null ? endRefusal : undefined}>{refusal}</Refusal>}
     </span>
   );
 }

@@ -9,7 +9,7 @@ import {
   scaleChoiceOf,
 } from "../../model/paper/paperScales";
 import { leaveByKey, Options, Select, TextInput } from "./propertyRows";
-import { Refusal } from "./Refusal";
+import { Refusal, useRefusal } from "./Refusal";
 import styles from "./ScalePicker.module.css";
 import { isWindowLeft } from "./useClosingField";
 
@@ -90,7 +90,7 @@ function CustomScaleField({
 }) {
   const stored = scale === null ? "" : paperInchesPerFootText(scale);
   const [text, setText] = useState(stored);
-  const [isRefused, setRefused] = useState(false);
+  const { refusal, refuse, endRefusal } = useRefusal();
 
   /** The text is rounded: reading an untouched one would change the scale it stands for. */
   function finish(typed: string): void {
@@ -101,12 +101,7 @@ function CustomScaleField({
     }
     setText(stored);
     if (typed === stored || typed.trim() === "") onUnchanged();
-    else setRefused(true);
-  }
-
-  function endRefusal(): void {
-    setRefused(false);
-    onUnchanged();
+    else refuse(typed, "Not a scale");
   }
 
   return (
@@ -116,10 +111,10 @@ function CustomScaleField({
         placeholder="3/64"
         title="Paper inches that equal 1 foot, e.g. 3/64 or 1/8"
         value={text}
-        invalid={isRefused}
+        invalid={refusal !== null}
         autoFocus={autoFocus}
         onFocus={({ currentTarget: field }) => {
-          setRefused(false);
+          endRefusal();
           if (text === stored) field.select();
         }}
         onChange={(event) => setText(event.target.value)}
@@ -127,7 +122,16 @@ function CustomScaleField({
         onKeyDown={(event) => leaveByKey(event, stored)}
       />
       ″ = 1′-0″
-      {isRefused && <Refusal onEnd={endRefusal}>Not a scale</Refusal>}
+      {refusal && (
+        <Refusal
+          onEnd={() => {
+            endRefusal();
+            onUnchanged();
+          }}
+        >
+          {refusal}
+        </Refusal>
+      )}
     </span>
   );
 }

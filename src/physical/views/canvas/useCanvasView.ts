@@ -72,7 +72,14 @@ export function useCanvasView(options: CanvasViewOptions) {
   const request = useEditor(({ viewFocusRequest }) =>
     viewFocusRequest?.view === view ? viewFocusRequest : null,
   );
-  usePageCamera(camera, { cameraKey, suspend: request !== null });
+  usePageCamera(camera, {
+    cameraKey,
+    suspend: request !== null,
+    fitted: {
+      size: measured,
+      scaleAt: ({ width, height }) => boundsCameraFrame(framed, width, height).scale.x,
+    },
+  });
   useLayoutEffect(() => {
     const { width, height } = measured;
     if (!request || width < LEAST_SIDE || height < LEAST_SIDE) return;
@@ -145,8 +152,8 @@ function useFramedBounds(
   if (follows && isOutdated) frame(bounds);
   if (isOther) setFramedPage({ cameraKey, underlay });
 
-  /** The camera with which the pane last showed the whole page */
-  const wholePage = useRef(defaultCamera);
+  /** How the pane looked when it last showed the whole page, whatever size it had */
+  const wholePage = useRef<{ zoom: number; middle: UvPoint } | null>(null);
   useEffect(() => {
     if (follows || !isOutdated) return;
     const settle = () => {
@@ -157,12 +164,18 @@ function useFramedBounds(
       }
       const camera = cameraRef.current;
       const look = viewTransform(framed, size.width, size.height, camera);
-      const showedAll = [defaultCamera, wholePage.current].some((c) => camerasEqual(c, camera));
+      const whole = wholePage.current;
+      const showsWhole =
+        whole?.zoom === camera.zoom && isSamePlace(whole.middle, middleOf(look, size));
+      const showedAll = camerasEqual(defaultCamera, camera) || showsWhole;
       const next =
         showedAll && !isInView(look, bounds, size)
           ? defaultCamera
           : cameraForLook(look, bounds, size);
-      if (showedAll) wholePage.current = next;
+      if (showedAll) {
+        const nextLook = viewTransform(bounds, size.width, size.height, next);
+        wholePage.current = { zoom: next.zoom, middle: middleOf(nextLook, size) };
+      }
       frame(bounds);
       setCamera(next);
     };
@@ -170,6 +183,15 @@ function useFramedBounds(
     return () => clearTimeout(timer);
   }, [follows, isOutdated, framed, bounds, size, containerRef, cameraRef, setCamera]);
   return [follows ? bounds : framed, frame];
+}
+
+function middleOf({ toWorld }: ViewTransform, { width, height }: ElementSize): UvPoint {
+  return toWorld(width / 2, height / 2);
+}
+
+/** But for rounding */
+function isSamePlace(a: UvPoint, b: UvPoint): boolean {
+  return Math.hypot(a.u - b.u, a.v - b.v) < 1e-6;
 }
 
 /** Inches that a drawing's bounds leave free round it: they may well be out of sight. */

@@ -41,6 +41,7 @@ import {
   Select,
   TextInput,
 } from "../../../foundations/views/fields/propertyRows";
+import { useRefusal } from "../../../foundations/views/fields/Refusal";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { useEditor } from "../../../store/editorStore";
 import { LONGEST } from "../../model/components/componentFields";
@@ -196,19 +197,23 @@ function MeasureLengthField({
 }) {
   /** What is typed; null while the field shows the length. */
   const [draft, setDraft] = useState<string | null>(null);
-  const [error, setError] = useState<string | null>(null);
+  const { refusal, refuse, endRefusal } = useRefusal();
 
   function type(typed: string): void {
     setDraft(typed === shown ? null : typed);
-    setError(null);
+    endRefusal();
   }
 
   function commit(typed: string): void {
     if (typed.trim() === shown) return;
     const length = parseLength(typed, units);
-    const problem = length === null ? `Not a length. ${lengthHint(units)}` : onResize(length);
-    setError(problem);
-    if (!problem) setDraft(null);
+    const problem = length === null ? notALength(units) : onResize(length);
+    if (problem) {
+      refuse(typed, problem);
+      return;
+    }
+    endRefusal();
+    setDraft(null);
   }
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>): void {
@@ -221,21 +226,25 @@ function MeasureLengthField({
         id="measure-length-field"
         aria-label="Measured length"
         data-measure-value
-        invalid={error !== null}
+        invalid={refusal !== null}
         value={draft ?? shown}
         {...(draft === null && { [untypedMark]: "" })}
-        onFocus={() => setError(null)}
+        onFocus={endRefusal}
         onChange={(event) => type(event.target.value)}
         onBlur={(event) => {
-          setError(null);
+          endRefusal();
           commit(event.target.value);
           setDraft(null);
         }}
         onKeyDown={takeKey}
       />
-      {error && <FieldError>{error}</FieldError>}
+      {refusal && <FieldError>{refusal}</FieldError>}
     </PropertyRow>
   );
+}
+
+function notALength(units: DisplayUnits): string {
+  return `Not a length. ${lengthHint(units)}`;
 }
 
 // ── Label, dimension line and style ──────────────────────────────────────────
@@ -274,10 +283,14 @@ function LabelPlace({ measure, onMeasure }: PartProps) {
 
 function LineFields({ annotation, measure, units, onChange, onMeasure }: PartProps) {
   const { startEnd = "arrow", endEnd = "arrow", offset = 0 } = measure;
+  const { refusal, refuse, endRefusal } = useRefusal();
 
   function typeOffset(text: string): void {
     const typed = text.trim() === "" ? 0 : parseLength(text, units);
-    if (typed === null) return;
+    if (typed === null) {
+      refuse(text, notALength(units));
+      return;
+    }
     const length = clamp(typed, -LONGEST, LONGEST);
     // The line stays on its side.
     onMeasure({ offset: length === 0 ? undefined : length * (offset < 0 ? -1 : 1) });
@@ -309,9 +322,12 @@ function LineFields({ annotation, measure, units, onChange, onMeasure }: PartPro
         <DraftTextInput
           aria-label="Offset"
           placeholder="On the points"
+          invalid={refusal !== null}
           value={offset === 0 ? "" : formatLength(Math.abs(offset), units)}
+          onDraft={(text) => text !== null && endRefusal()}
           onCommit={typeOffset}
         />
+        {refusal && <FieldError>{refusal}</FieldError>}
         {offset !== 0 && (
           <>
             <TextButton onClick={() => onMeasure({ offset: -offset })}>Flip side</TextButton>

@@ -6,6 +6,7 @@ import type { PageWiring } from "../geometry/pageWiring";
 import { AreaColumns } from "../routing/areaColumns";
 import { type Area, areaBetween, extentOf, grownBy } from "../routing/areas";
 import { differences } from "../routing/pageMemory";
+import { mostFollowedWires } from "../routing/pageRouting";
 import { type PillPose, wireLabels } from "./cableLabels";
 import { cablePillWidth, cableText } from "./cableTexts";
 import type { DrawnFlag } from "./flags/flagGroups";
@@ -27,6 +28,11 @@ export interface PlacedLabels {
 }
 
 export const pillHeight = 13;
+
+/** To find places for ten thousand labels takes long, and nobody can act on them. */
+export function showsLabels({ lines }: { lines: readonly unknown[] }): boolean {
+  return lines.length <= mostFollowedWires;
+}
 
 /** Where the labels of a wire stand, and all that this hangs on. */
 interface Choice {

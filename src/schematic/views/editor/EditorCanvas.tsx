@@ -25,10 +25,10 @@ import { getProduct } from "../../../library/model/productLookup";
 import { libraryState } from "../../../library/services/libraryState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { type DeviceLook, deviceLooks } from "../../model/drawing/deviceLook";
+import { showsLabels } from "../../model/drawing/labelPlaces";
 import { portableId } from "../../model/drawing/pieceIds";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
-import { mostFollowedWires } from "../../model/routing/pageRouting";
 import { isPortableCable } from "../../model/wires/portableCables";
 import type { JackPick } from "../../model/wires/wireEnds";
 import { noMarks } from "../drawing/blockPieces";
@@ -219,8 +219,7 @@ const WiresLayer = memo(function WiresLayer({
   presses: CanvasPresses;
 }) {
   const { atRest, wires, standards, takenPorts, layers, boundary } = drawing;
-  // To find places for ten thousand labels takes long, and nobody can act on them.
-  const hasLabels = useDeferredValue(true, wires.lines.length <= mostFollowedWires);
+  const hasLabels = useDeferredValue(true, showsLabels(wires));
   const drawLine = useCallback(
     (line: EditedLine) => {
       const { id } = line.layout.link;

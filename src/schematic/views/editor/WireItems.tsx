@@ -8,6 +8,7 @@ import type { WireLayout } from "../../model/drawing/wireLayout";
 import { wireCornerRadius, wirePath } from "../../model/drawing/wirePaths";
 import type { DrawnLine } from "../../model/drawing/wirePieces";
 import { wireStyle } from "../../model/drawing/wireStyle";
+import { handleWidth, wireHandles } from "../../model/editor/pressedWires";
 import { adjustManualRoute, type RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName } from "../../model/wires/wireEnds";
 import { LooseFlag, TagFlag } from "../drawing/TagFlag";
@@ -50,7 +51,7 @@ export const LineWireItem = memo(function LineWireItem(props: LineWireProps) {
       <path className={styles.wireTarget} d={path} strokeWidth={wireHitWidth} />
       <WireStroke d={path} hops={hops} style={drawnWireStyle({ layout, standards, selected })} />
       {lifted && <LiftedLine from={endOf(layout, lifted.end)} to={lifted.at} />}
-      {selected && <WireHandles layout={layout} presses={presses} />}
+      {selected && <WireHandles layout={layout} />}
     </g>
   );
 });
@@ -85,54 +86,23 @@ function LiftedLine({ from, to }: { from?: Point; to: Point }) {
   );
 }
 
-/** Of the invisible lines by which runs of wires are dragged. */
-const HANDLE_WIDTH = 10;
-
-/** By these the runs of a selected wire are dragged, and its ends to other jacks. */
-function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasPresses }) {
-  const { link, combined, segments, fromHoriz, toHoriz } = layout;
-  const follows = combined !== undefined && combined.leadLinkId !== link.id;
-  const ends = [
-    { end: "from", run: fromHoriz },
-    { end: "to", run: toHoriz },
-  ] as const;
-  return (
-    <>
-      {!follows &&
-        segments.map((segment) => {
-          if (segment.isPinStub) return null;
-          const { x0: x1, y0: y1, x1: x2, y1: y2 } = segment;
-          return (
-            <g key={segment.index}>
-              <path className={styles.runMark} d={betweenCorners(segment)} />
-              <line
-                className={styles.handle}
-                data-runs={segment.kind}
-                strokeWidth={HANDLE_WIDTH}
-                {...{ x1, y1, x2, y2 }}
-                onPointerDown={(press) => presses.onWireRun({ linkId: link.id, segment }, press)}
-              />
-            </g>
-          );
-        })}
-      {ends.map(
-        ({ end, run }) =>
-          run && (
-            <line
-              key={end}
-              className={styles.handle}
-              data-runs="h"
-              strokeWidth={HANDLE_WIDTH}
-              x1={run.x0}
-              x2={run.x1}
-              y1={run.y}
-              y2={run.y}
-              onPointerDown={(press) => presses.onWireEnd({ linkId: link.id, end }, press)}
-            />
-          ),
-      )}
-    </>
-  );
+/** They show where the runs of a selected wire can be dragged, and its ends to other jacks. */
+function WireHandles({ layout }: { layout: WireLayout }) {
+  return wireHandles(layout).map((handle) => {
+    const { kind, x0: x1, y0: y1, x1: x2, y1: y2 } = handle;
+    const isRun = "segment" in handle;
+    return (
+      <g key={isRun ? handle.segment.index : handle.end}>
+        {isRun && <path className={styles.runMark} d={betweenCorners(handle.segment)} />}
+        <line
+          className={styles.handle}
+          data-runs={kind}
+          strokeWidth={handleWidth}
+          {...{ x1, y1, x2, y2 }}
+        />
+      </g>
+    );
+  });
 }
 
 /** Without the round corners at both ends of the run. */
@@ -242,7 +212,7 @@ function TurnHandle({ flag, presses }: Pick<FlagItemProps, "flag" | "presses">) 
       <line
         className={styles.handle}
         data-runs="v"
-        strokeWidth={HANDLE_WIDTH}
+        strokeWidth={handleWidth}
         {...place}
         onPointerDown={(press) => presses.onFlagTurn(flag, press)}
       />

@@ -3,7 +3,6 @@ import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimi
 import type { Id, Point } from "../../../foundations/model/scene";
 import type { MenuEvent } from "../../../foundations/views/controls/PopupMenu";
 import type { DrawnFlag } from "../../model/drawing/flags/flagGroups";
-import type { RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName, JackPick } from "../../model/wires/wireEnds";
 import type { BlockPresses } from "../drawing/blockPieces";
 
@@ -22,12 +21,11 @@ export type Press = PointerEvent<Element>;
  */
 export interface CanvasPresses extends BlockPresses {
   onMarkup(id: Id, press: Press, part?: PrimitivePart): void;
-  /** The line of a wire or of a portable cable. */
+  /**
+   * The line of a wire or of a portable cable. Others may lie under the pointer as well: the handler
+   * finds out which of them is meant.
+   */
   onWire(id: Id, press: Press): void;
-  /** The dashed mark on a run of a selected wire. */
-  onWireRun(run: { linkId: Id; segment: RouteSegment }, press: Press): void;
-  /** The level run at a jack of a selected wire. */
-  onWireEnd(run: { linkId: Id; end: EndName }, press: Press): void;
   onFlag(flag: DrawnFlag, press: Press): void;
   /** The upright part of a selected flag's stub. */
   onFlagTurn(flag: DrawnFlag, press: Press): void;

@@ -5,6 +5,7 @@ import { editorStore } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { itemsInMarquee } from "../../model/editor/marqueeHits";
+import { nearestWire, numberAt } from "../../model/editor/pressedWires";
 import { selectMode } from "../../model/editor/toolMode";
 import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
 import type { PaneState } from "../editor/useEditorState";
@@ -24,7 +25,12 @@ export function useEditorMenus(pane: PaneState, rewiring: ReturnType<typeof rewi
   const closeMenu = useEffectEvent(menu.close);
   useEffect(() => closeMenu(), [camera.camera]);
 
-  function onWireMenu(linkId: Id, event: MenuEvent): void {
+  function onWireMenu(metId: Id, event: MenuEvent): void {
+    const point = camera.pointAt(event);
+    openWireMenu(numberAt(point, drawing)?.linkId ?? nearestWire(point, metId, drawing), event);
+  }
+
+  function openWireMenu(linkId: Id, event: MenuEvent): void {
     if (rewiring) {
       rewiring.leave(event);
       return;
@@ -46,18 +52,23 @@ export function useEditorMenus(pane: PaneState, rewiring: ReturnType<typeof rewi
       rewiring.leave(event);
       return;
     }
-    if (tool === "select") selectForMenu(event);
+    const item = itemUnder(event);
+    const number = item ? null : numberAt(camera.pointAt(event), drawing);
+    if (number) {
+      openWireMenu(number.linkId, event);
+      return;
+    }
+    // A right click means the item under it, unless that is selected together with others.
+    const selected = surfaceSelection(editorStore.getState(), "schematic");
+    if (tool === "select" && item && !selected.includes(item)) store.selectSchematic(item);
     openPageMenu(event);
   }
 
-  /** A right click means the item under it, unless that is selected together with others. */
-  function selectForMenu(event: MenuEvent): void {
+  function itemUnder(event: MenuEvent): Id | undefined {
     const { x, y } = camera.pointAt(event);
     const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
     const hits = itemsInMarquee(point, drawing);
-    const item = hits.kind === "items" ? hits.ids.at(-1) : undefined;
-    const selected = surfaceSelection(editorStore.getState(), "schematic");
-    if (item && !selected.includes(item)) store.selectSchematic(item);
+    return hits.kind === "items" ? hits.ids.at(-1) : undefined;
   }
 
   function openPageMenu(event: MenuEvent): void {
@@ -67,7 +78,7 @@ export function useEditorMenus(pane: PaneState, rewiring: ReturnType<typeof rewi
   /** From the keyboard, the menu is for what is selected. */
   function openMenuOfSelection(event: MenuEvent): void {
     const [linkId] = editorStore.getState().selectedSchematicLinkIds;
-    if (linkId) onWireMenu(linkId, event);
+    if (linkId) openWireMenu(linkId, event);
     else if (!rewiring) openPageMenu(event);
   }
 

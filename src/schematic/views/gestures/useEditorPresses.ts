@@ -50,9 +50,16 @@ export function useEditorPresses(pane: PaneState) {
   }
 
   const hand: Hand = { pane, rewiring, wireTool, markup, take, pressedAt };
+  const { pressNumber, ...onWires } = wirePresses(hand);
+  const onPage = pagePresses(hand);
   const presses: CanvasPresses = {
-    ...wirePresses(hand),
-    ...pagePresses(hand),
+    ...onWires,
+    ...onPage,
+    onPage(press) {
+      // A number may reach beyond the line of its wire.
+      if (!pressNumber(press)) onPage.onPage(press);
+    },
+
     onJack(jack, press) {
       if (!rewiring && !isWiringTool(tool)) return;
       take(press);

@@ -47,16 +47,15 @@ export function DuplicateIpNote({
   );
   if (!place) return note;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps presses from what lies below
     <foreignObject
+      className={styles.onPaper}
       x={place.x}
       y={place.y}
       width={Math.max(place.width, MIN_WIDTH)}
       height={Math.min(MAX_HEIGHT, 28 + 24 * others.length)}
-      onMouseDown={keepFocus}
       onPointerDown={(event) => event.stopPropagation()}
     >
-      <div className={styles.onPaper}>{note}</div>
+      <div>{note}</div>
     </foreignObject>
   );
 }

@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from "react";
+import type { CSSProperties } from "react";
 import type { LinkEnd, SchematicLink } from "../../../foundations/model/scene";
 import { displayUnits, longUnitOf } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
@@ -11,6 +11,7 @@ import {
   PropertyRow,
   Select,
 } from "../../../foundations/views/fields/propertyRows";
+import { useRefusal } from "../../../foundations/views/fields/Refusal";
 import { defaultCableType } from "../../../signals/model/standards/connectorLookups";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
@@ -129,7 +130,7 @@ function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: s
 /** The letter at both ends of a wire, or of all wires that share its tag. */
 export function FlagLabelField({ linkId, tag }: { linkId: string; tag: string }) {
   const rename = useEditor((state) => state.setSchematicLinkTag);
-  const [refusal, setRefusal] = useState<string | null>(null);
+  const { refusal, refuse, endRefusal } = useRefusal();
   return (
     <PropertyRow label="Flag">
       <DraftTextInput
@@ -138,8 +139,11 @@ export function FlagLabelField({ linkId, tag }: { linkId: string; tag: string })
         aria-label="Flag label"
         invalid={refusal !== null}
         value={tag}
-        onDraft={(text) => text !== null && setRefusal(null)}
-        onCommit={(text) => setRefusal(rename(linkId, text))}
+        onDraft={(text) => text !== null && endRefusal()}
+        onCommit={(text) => {
+          const problem = rename(linkId, text);
+          if (problem) refuse(text, problem);
+        }}
       />
       <HelpButton topic="wires#flag-label" />
       {refusal && <FieldError>{refusal}</FieldError>}

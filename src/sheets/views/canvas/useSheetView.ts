@@ -49,7 +49,11 @@ export function useSheetView({ page, paper, cameraKey, containerRef }: SheetView
   const request = useEditor(({ sheetFocusRequest }) =>
     sheetFocusRequest?.pageId === page.id ? sheetFocusRequest : null,
   );
-  usePageCamera(camera, { cameraKey, suspend: request !== null });
+  usePageCamera(camera, {
+    cameraKey,
+    suspend: request !== null,
+    fitted: { size: measured, scaleAt: (pane) => fitSheetPage(paper, pane).sheetPxPerInch },
+  });
   const { leave } = inside;
   useLayoutEffect(() => {
     if (!request) return;
