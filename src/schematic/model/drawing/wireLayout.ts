@@ -6,12 +6,14 @@ import type {
   Point,
   SchematicLink,
 } from "../../../foundations/model/scene";
+import { jacksOnPage } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { type RouteSegment, routeSegments } from "../geometry/routePoints";
 import type { CrowdedGap } from "../routing/crowdedGaps";
 import type { FlagInWay } from "../routing/flagsInWay";
 import type { LaidWire } from "../routing/nudging/wireNudging";
 import { isSamePath, routePageWires } from "../routing/pageRouting";
+import type { DeviceJacks } from "../routing/passedJacks";
 import { wireStub } from "../routing/routeObstacles";
 import type { Side } from "../wires/connectionRules";
 import type { LinkEndPorts } from "../wires/wireEnds";
@@ -98,6 +100,7 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
     })),
     {
       boxes: page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
+      jacks: steadyJacks(page.memory, jacksOnPage(page)),
       flags: flags.map(flagInWay),
       portables: portableLines(page).map(laidCable),
       flaggedWires: wires.length - lines.length,
@@ -120,6 +123,7 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
   return steadyList(page.wiring, inPageOrder(layouts, page));
 }
 
+const steadyJacks = keepWhileEqual<readonly DeviceJacks[]>();
 const steadyList = keepWhileEqual<readonly WireLayout[]>(hasSameFields);
 
 function placedEnds(wire: PlacedWire, isLine: boolean): PlacedEnds {

@@ -8,6 +8,7 @@ import type {
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { portsInGroupOrder } from "../../../signals/model/ports/portGroups";
 import { usedPortKey } from "../devices/deviceCopies";
+import type { DeviceJacks } from "../routing/passedJacks";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { isSpanningPort, missingPortY } from "./jackPositions";
@@ -115,4 +116,20 @@ export function placedEnd(
   const own = isPlateDevice(device) ? end.side : undefined;
   const side = own ?? portSide(device, end.portId, page);
   return { side, anchor: portAnchor(device, { portId: end.portId, side }, page) };
+}
+
+/** The jacks of all devices, for wires that keep off those of others */
+export function jacksOnPage(page: PageGeometry): DeviceJacks[] {
+  return [...page.blocks.values()].map(({ device, x, y, w, h, rowYs }) => {
+    const jacks: DeviceJacks = {
+      device: { x0: x, y0: y, x1: x + w, y1: y + h },
+      left: [],
+      right: [],
+    };
+    for (const { id } of device.ports) {
+      for (const side of portSides(device, id, page))
+        jacks[side].push(y + (rowYs.get(id) ?? missingPortY));
+    }
+    return jacks;
+  });
 }

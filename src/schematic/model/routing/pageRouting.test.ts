@@ -204,7 +204,8 @@ test.each([
     route([0, 70], [turnOff, 70], [turnOff, 140], [140, 140]),
   ];
   const wires = ["a", "b"].map((key) => ({ key, fixed: null }));
-  const [a = [], b = []] = partWires(wires, routes, []).paths;
+  const emptyPage = { obstacles: [], nearObstacles: [], jacks: [] };
+  const [a = [], b = []] = partWires(wires, routes, emptyPage).paths;
   expect(a.filter(({ x, y }) => b.some((point) => point.x === x && point.y === y))).toEqual([]);
   expect(sharedLength(a, b)).toBe(0);
 });

@@ -25,6 +25,7 @@ import {
 import { bendCost } from "./gridSearch";
 import { type LaidWire, nudgeWires, type PageSurroundings } from "./nudging/wireNudging";
 import { keepPerItem, memoryOfPage, type PageMemory } from "./pageMemory";
+import type { DeviceJacks } from "./passedJacks";
 import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
@@ -60,6 +61,8 @@ export interface PageWire {
 
 export interface PageItems {
   boxes: readonly DeviceLayoutBox[];
+  /** The same list while all stand as they did. */
+  jacks?: readonly DeviceJacks[];
   /** Each the same record while it stays as it is. */
   flags?: readonly FlagInWay[];
   /** Cables with one free end. Each the same record while it stays as it is. */
@@ -81,6 +84,7 @@ export function routePageWires(
   wires: readonly PageWire[],
   {
     boxes,
+    jacks = noJacks,
     flags = [],
     portables = [],
     flaggedWires = 0,
@@ -105,10 +109,21 @@ export function routePageWires(
   const prepared = withFittingStubs(memory.part(snap ? snappedWires : freeWires)(wires), devices);
   const lines = prepared.filter((_, i) => !wires[i]?.isFollower);
   const stubs = flags.flatMap(flagLines);
-  const surroundings = { obstacles, nearObstacles, flagLines: stubs, portables, snap, memory };
+  const surroundings = {
+    obstacles,
+    nearObstacles,
+    jacks,
+    flagLines: stubs,
+    portables,
+    snap,
+    memory,
+  };
   const routed = memory.part(latestRoutes)(
     memory,
-    { key: "routes", inputs: [snap, obstacles, nearObstacles, ...stubs, ...portables, ...lines] },
+    {
+      key: "routes",
+      inputs: [snap, obstacles, nearObstacles, jacks, ...stubs, ...portables, ...lines],
+    },
     () => routeLineWires(lines, surroundings),
   );
 
@@ -123,6 +138,8 @@ export function routePageWires(
   });
   return { paths, crowded: [...routed.crowded, ...narrow] };
 }
+
+const noJacks: readonly DeviceJacks[] = [];
 
 /** Most edits move nothing: names, numbers and colours make no difference to the ways. */
 const latestRoutes = () => keepValues<RoutedPage>();

@@ -4,6 +4,7 @@ import { type Area, areaBetween, extentOf, holds, overlaps } from "./areas";
 import { type CrowdedGap, laneWidth } from "./crowdedGaps";
 import { gridSearch } from "./gridSearch";
 import { type LaidRun, LaidRuns, narrowGaps } from "./nudging/sharedLines";
+import { type DeviceJacks, passesJack } from "./passedJacks";
 import { bordersOf } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 import { simplifyPolyline } from "./wireRouter";
@@ -20,14 +21,15 @@ import { simplifyPolyline } from "./wireRouter";
 export function partWires(
   wires: readonly { key: Id; fixed: Route | null }[],
   routes: readonly Route[],
-  obstacles: readonly Area[],
+  room: PageRoom,
 ): RoutedPage {
   const isFixed = ({ wire }: LaidRun) => Boolean(wires[wire]?.fixed);
   laid.layAll(wires, routes);
   if (laid.sharing.size === 0) return { paths: routes, crowded: [] };
 
   const paths = [...routes];
-  const page = { obstacles, failures: 0 };
+  const { nearObstacles: obstacles } = room;
+  const page: SearchedPage = { distance: "near", obstacles, failures: 0 };
   for (let round = 0; round < MOST_ROUNDS; round++) {
     // Hand-made routes stay: the others make way for them.
     const moving = new Set(
@@ -37,6 +39,7 @@ export function partWires(
       paths[wire] = clearOfOthers(wire, paths[wire] as Route, page);
     }
   }
+  keepOffJacks(paths, routes, room);
   const crowded = [...laid.sharing].filter((run) => !isFixed(run));
   const keys = wires.map(({ key }) => key);
   return { paths, crowded: narrowGaps(crowded, { laid, keys, obstacles }) };
@@ -44,8 +47,17 @@ export function partWires(
 
 const laid = new LaidRuns();
 
+export interface PageRoom {
+  obstacles: readonly Area[];
+  /** With less room around them: where a gap is narrow, wires may run closer by. */
+  nearObstacles: readonly Area[];
+  jacks: readonly DeviceJacks[];
+}
+
 interface SearchedPage {
-  readonly obstacles: readonly Area[];
+  /** How close wires may come to devices. */
+  readonly distance: "near" | "usual";
+  obstacles: readonly Area[];
   /** How many wires have found no other way. */
   failures: number;
 }
@@ -75,6 +87,32 @@ function clearOfOthers(wire: number, route: Route, page: SearchedPage): Route {
   return path;
 }
 
+/**
+ * Close by the devices there is nearly always a way round the others. But where it leads past the jacks
+ * of another device, the wire keeps the usual distance as long as that leaves it any way.
+ */
+function keepOffJacks(
+  paths: Route[],
+  routes: readonly Route[],
+  { obstacles, nearObstacles, jacks }: PageRoom,
+): void {
+  const page: SearchedPage = { distance: "usual", obstacles, failures: 0 };
+  routes.forEach((route, wire) => {
+    const path = paths[wire] as Route;
+    if (path === route || !passesJack(path, jacks)) return;
+    const ends = [route[0], route.at(-1)] as Point[];
+    // Both lists have the same order; labels of flags, at the end, are in the first alone.
+    page.obstacles = obstacles.map((box, i) =>
+      ends.some((end) => holds(box, end)) ? (nearObstacles[i] ?? box) : box,
+    );
+    laid.lay(wire, route);
+    const other = clearOfOthers(wire, route, page);
+    const isAlone = laid.of(wire).every(({ shares }) => shares.size === 0);
+    if (isAlone && !passesJack(other, jacks)) paths[wire] = other;
+    else laid.lay(wire, path);
+  });
+}
+
 // ── Round the others ─────────────────────────────────────────────────────────
 
 /** How far a wire looks for another way: most find one close by. */
@@ -90,7 +128,7 @@ function routeRoundOthers(route: Route, run: LaidRun, page: SearchedPage): Route
   const corners = route.slice(part.start, part.end + 1).map((point) => areaBetween(point, point));
   for (const margin of page.failures < MOST_FAILURES ? MARGINS : MARGINS.slice(0, 1)) {
     const window = grown(extentOf(corners), margin, margin);
-    const path = routeWithin(window, { wire: run.wire, route, ...part }, page.obstacles);
+    const path = routeWithin(window, { wire: run.wire, route, ...part }, page);
     if (path) return path;
   }
   page.failures++;
@@ -113,12 +151,12 @@ const keepPath = keepValues<Route | null>();
 function routeWithin(
   window: Area,
   { wire, route, start, end }: { wire: number; route: Route; start: number; end: number },
-  obstacles: readonly Area[],
+  { distance, obstacles }: SearchedPage,
 ): Route | null {
   const runsNearby = laid.runsIn(window, wire);
   const obstaclesNearby = obstacles.filter((box) => overlaps(box, window));
   // It is asked again in the second round, when other wires lie there.
-  const key = `${start} ${end} ${window.x0} ${runsNearby.length}`;
+  const key = `${distance} ${start} ${end} ${window.x0} ${runsNearby.length}`;
   return keepPath(laid.of(wire), { key, inputs: [...runsNearby, ...obstaclesNearby] }, () => {
     const [first, second] = route.slice(start) as [Point, Point];
     const [beforeLast, last] = route.slice(end - 1) as [Point, Point];

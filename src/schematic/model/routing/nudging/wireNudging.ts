@@ -9,7 +9,7 @@ import {
 } from "../freeChannels";
 import { differences, keepPerItem, type PageMemory } from "../pageMemory";
 import type { Surroundings } from "../wireRouter";
-import { partWires, type RoutedPage } from "../wiresApart";
+import { type PageRoom, partWires, type RoutedPage } from "../wiresApart";
 import type { PlacedRun } from "./laneOrder";
 import {
   type Axis,
@@ -46,9 +46,7 @@ export interface NudgedWire {
   reach: number;
 }
 
-export interface PageSurroundings extends Surroundings {
-  /** With less room around them: where a gap is narrow, wires may run closer by. */
-  nearObstacles: readonly Area[];
+export interface PageSurroundings extends Surroundings, PageRoom {
   /** Stubs of flags: they take room as hand-made routes do. */
   flagLines: readonly LaidWire[];
   /** They take no room, as their ends lie anywhere: only a wire that would run on one makes way. */
@@ -61,10 +59,8 @@ export interface LaidWire {
   points: readonly Point[];
 }
 
-export function nudgeWires(
-  routed: readonly LaidWire[],
-  { obstacles, nearObstacles, flagLines, portables, snap, memory }: PageSurroundings,
-): RoutedPage {
+export function nudgeWires(routed: readonly LaidWire[], page: PageSurroundings): RoutedPage {
+  const { obstacles, nearObstacles, flagLines, portables, snap, memory } = page;
   const laid = [...routed, ...flagLines];
   const wires = laid.map(({ wire }) => wire);
   const fields = pageFields(obstacles);
@@ -76,7 +72,7 @@ export function nudgeWires(
   const { paths, crowded } = partWires(
     [...wires, ...portables.map(({ wire }) => wire)],
     [...memory.part(endOf)(routes), ...portables.map(({ points }) => points)],
-    nearObstacles,
+    page,
   );
   return { paths: paths.slice(0, routed.length), crowded };
 }
