@@ -41,14 +41,16 @@ import {
 } from "./model/editScope";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
+import { changedModelsText, keptVersionText } from "./model/versionTexts";
 import { waitingWiresMessage } from "./model/waitingWiresMessage";
 
 /**
  * The ways in which slices change the project:
  *
  *   commitScene                 an edit: one undo step
- *   commitIfRacksHaveRoom       the same, for edits that resize racks, or resize or move what is in them
+ *   commitIfRacksHaveRoom       the same, for edits that move or resize equipment
  *   commitNamingLostWires       the same, for edits that may take jacks from their wires
+ *   commitVersions              the same, for edits that add or delete versions of a drawing
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
  *   commitOpenVersion           another version of a drawing is looked at: one undo step
@@ -141,20 +143,23 @@ export function sceneBeforeTyping({ scene, past }: Pick<EditorState, "scene" | "
   return (goesOn && past.at(-1)) || scene;
 }
 
-/** The same, for edits that may leave equipment without room in its rack: these are refused. */
+/**
+ * The same, for edits that move or resize equipment. Those that leave some without room in its rack are
+ * refused; of what else has to move or go, the user hears.
+ */
 export function commitIfRacksHaveRoom<Made>(
   set: SetState,
   get: GetState,
   scope: EditScope,
   edit: SceneEdit<Made>,
 ): Made | false {
-  const texts: { shortage?: string | null; moved?: string | null } = {};
+  const texts: { shortage?: string | null; others?: (string | null)[] } = {};
   const made = commitScene(set, get, scope, edit, (next, before) => {
     texts.shortage = rackShortage(before, next);
-    texts.moved = movedPanelsText(before, next);
+    texts.others = [movedPanelsText(before, next), lostConduitsMessage(before, next)];
     return texts.shortage === null;
   });
-  const userMessage = texts.shortage ?? texts.moved;
+  const userMessage = texts.shortage ?? texts.others?.filter(Boolean).join(" ");
   if (userMessage) set({ userMessage });
   return texts.shortage ? false : made;
 }
@@ -170,6 +175,37 @@ export function commitNamingLostWires<Made>(
   const made = commitScene(set, get, scope, edit);
   const after = sceneInWork(get("shown").scene, scope);
   const texts = [lostWiresMessage(before, after), waitingWiresMessage(before, after)];
+  const userMessage = texts.filter(Boolean).join(" ");
+  if (userMessage) set({ userMessage });
+  return made;
+}
+
+interface VersionsEdit<Made> {
+  drawingId: Id;
+  /** One of the commits above */
+  commit: () => Made;
+  /** What there is to say besides, of drawings of this kind */
+  tell?: (before: Scene, after: Scene, made: Made) => (string | null | false)[];
+}
+
+/**
+ * Old content may come into work with an edit of versions. All other drawings follow it, and the user
+ * hears what he can't see before him.
+ */
+export function commitVersions<Made>(
+  set: SetState,
+  get: GetState,
+  { drawingId, commit, tell }: VersionsEdit<Made>,
+): Made {
+  const before = sceneInWork(get("shown").scene);
+  const made = commit();
+  const after = sceneInWork(get("shown").scene);
+  if (after === before) return made;
+  const texts = [
+    keptVersionText(before, after, drawingId),
+    ...(tell?.(before, after, made) ?? []),
+    changedModelsText(before, after, drawingId),
+  ];
   const userMessage = texts.filter(Boolean).join(" ");
   if (userMessage) set({ userMessage });
   return made;

@@ -209,6 +209,42 @@ test("the wires of a plate's jack come back with it", () => {
   expect(links()).toEqual([wire]);
 });
 
+test("wires wait while a plate has a jack there that they don't fit, but those that were forced", () => {
+  const plate = store().createWallplate(true);
+  const block = store().scene.schematic?.devices.at(-1)?.id ?? "";
+  const connectors = [1, 2].map(() => store().addWallplateConnection(plate, "ethercon") ?? "");
+  const versions = () => store().scene.wallplates?.[0]?.versions ?? [];
+  store().addWallplateVersion(plate);
+  for (const id of connectors) store().setWallplateConnectionFace(plate, id, "hdmi");
+  const display = store().addSchematicDevice("legacy:display") ?? "";
+  const audio = { deviceId: copy, portId: device(copy)?.ports[0]?.id ?? "" };
+  const at = (connector = "") => jack(block, `wp-${connector}`, "right");
+  const [video, forced] = [
+    store().linkSchematicPorts(at(connectors[0]), jack(display, "p1")),
+    store().linkSchematicPorts(at(connectors[1]), audio, true),
+  ];
+  const links = () => pages()[1]?.links.map(({ id }) => id);
+  expect(links()).toEqual([video, forced]);
+
+  store().setWallplateVersion(plate, versions()[0]?.id ?? "");
+  store().addWallplateVersion(plate);
+  expect(links()).toEqual([forced]);
+  expect(store().userMessage).toBe("V-001 is hidden until a version with its jack is open again.");
+  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  store().removeWallplateVersion(plate, versions()[2]?.id ?? "");
+  expect(links()).toEqual([video, forced]);
+
+  // An older version of the page may have what no version of the plate takes any more.
+  store().addSchematicVersion();
+  store().removeSchematicLink(video ?? "");
+  store().removeWallplateVersion(plate, versions()[0]?.id ?? "");
+  for (const id of connectors) store().setWallplateConnectionFace(plate, id, "ethercon");
+  openVersion(1, 0);
+  store().addSchematicVersion();
+  expect(links()).toEqual([forced]);
+  expect(store().userMessage).toBe("V-001 isn't back: the jack that it needs is gone.");
+});
+
 test("no cable takes the letter or number of a wire that waits for its jack", () => {
   const { plate, block, older, newer, connector } = plateWithNewJack();
   const [source, ...displays] = ["switcher", "display", "display"].map(
@@ -269,6 +305,28 @@ test("a wire whose end has left a page meanwhile doesn't come back there", () =>
   expect(store().rewireSchematicLinkEnd(wire, move)).toBe(true);
   openVersion(1, 1);
   expect(pages().map(({ links }) => links.length)).toEqual([1, 0]);
+});
+
+test("a cable whose far device was replaced meanwhile runs to the new one", () => {
+  const near = store().addSchematicDevice("legacy:display") ?? "";
+  const [far, spare] = [0, 1].map(() => {
+    store().setActiveSchematicId(pages()[0]?.id ?? "");
+    return store().addSchematicDevice("legacy:switcher") ?? "";
+  });
+  const wire = store().linkSchematicDevices(far ?? "", near) ?? "";
+  for (const page of [1, 0]) {
+    openVersion(page, 0);
+    store().addSchematicVersion();
+  }
+  const jackOf = (id = "") => device(id)?.ports.find(({ direction }) => direction === "out")?.id;
+  const target = { deviceId: spare ?? "", portId: jackOf(spare) ?? "" };
+  expect(store().rewireSchematicLinkEnd(wire, { end: "from", target })).toBe(true);
+  store().removeSchematicDevice(far ?? "");
+
+  openVersion(1, 0);
+  store().addSchematicVersion();
+  const isTheSame = { id: wire, from: { deviceId: spare }, to: { deviceId: near } };
+  expect(pages().map(({ links }) => links)).toMatchObject([[isTheSame], [isTheSame]]);
 });
 
 test("an issued plan keeps its paper and its scale", () => {

@@ -14,6 +14,7 @@ import {
   changeSceneLive,
   commitOpenVersion,
   commitScene,
+  commitVersions,
   type GetState,
   type SetState,
   updateSceneWithoutHistory,
@@ -136,7 +137,8 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     addElevationVersion(elevationId = get().scene.activeWallElevationId ?? undefined) {
       const openId = wallElevationById(get("shown").scene, elevationId)?.currentVersionId;
       const add = (elevation: WallElevation) => elevationVersions.append(elevation, openId).id;
-      return editElevation(elevationId, add) || null;
+      const commit = () => editElevation(elevationId, add) || null;
+      return commitVersions(set, get, { drawingId: elevationId ?? "", commit });
     },
 
     setElevationVersion(elevationId, versionId) {
@@ -148,10 +150,12 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     removeElevationVersion(elevationId, versionId) {
-      editElevation(elevationId, (elevation, scene) => {
+      const remove = (elevation: WallElevation, scene: Scene) => {
         if (!elevationVersions.drop(elevation, versionId)) return false;
         repin(scene, elevation, versionId);
-      });
+      };
+      const commit = () => editElevation(elevationId, remove);
+      commitVersions(set, get, { drawingId: elevationId, commit });
     },
 
     setWallType: (type) => setWall({ type }),

@@ -197,6 +197,20 @@ test("a colleague's component changes in his project only, whatever has its id i
   expect(libraryState().libraries).toBe(own);
 });
 
+test("a drawn component has its icon on the schematic, and its label as ID if somebody typed it", () => {
+  const id = codec();
+  store().setDrawingModuleRole(id, "projector");
+  store().copySelection();
+  store().pasteClipboard();
+  store().updateComponent(id, { label: "PJ-101" });
+  for (const { id } of store().scene.components) store().placeComponentOnSchematic(id);
+  const [named, unnamed] = store().scene.schematic?.devices ?? [];
+  const shared = { role: "projector", partNumber: "Codec", ports: [] };
+  expect(named).toMatchObject({ ...shared, refId: "PJ-101" });
+  expect(unnamed).toMatchObject({ role: "projector", label: "Codec" });
+  expect(unnamed).not.toHaveProperty("refId");
+});
+
 test("a part of the same names with another drawing stays as it is, and the user hears so", () => {
   const id = codec();
   const { modulePieces = [], ...part } = ownItems(

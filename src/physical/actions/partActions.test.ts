@@ -237,6 +237,34 @@ test("equipment dropped into a rack is the device of the schematic, and keeps it
   expect(devices()[0]?.ruCount).toBe(3);
 });
 
+test.each([
+  ["3", { ruCount: 3, size: { w: 19, h: 5.25, d: 15 } }],
+  ["half", { ruCount: 1, size: { w: 9.5, h: 1.75, d: 15 } }],
+])("equipment comes into a rack with the size that its device was given: %s", (size, panel) => {
+  const id = store().addSchematicDevice("crown-xti-1002") ?? "";
+  store().setSchematicDeviceRu(id, size);
+  store().setSchematicDeviceSize(id, { d: 15 });
+  store().setActiveView("elevation");
+  store().addComponentFromPart("ma-ewr-8-17");
+  const place = { view: "elevation", u: 0, v: 20 } as const;
+  const item = store().addComponentFromPartAt("crown-xti-1002", place);
+  expect(find(item)).toMatchObject(panel);
+  expect(devices()[1]).toMatchObject({ elevationComponentId: item, ruCount: panel.ruCount });
+});
+
+test("equipment stays out of a rack that has no room for the size of its device", () => {
+  const id = store().addSchematicDevice("crown-xti-1002") ?? "";
+  store().setSchematicDeviceRu(id, "3");
+  store().setActiveView("elevation");
+  store().addComponentFromPart("ma-ewr-8-17");
+  for (let unit = 1; unit <= 6; unit++) store().addComponentFromPart("blank-ru");
+  const { scene } = store();
+  const place = { view: "elevation", u: 0, v: 20 } as const;
+  expect(store().addComponentFromPartAt("crown-xti-1002", place)).toBeNull();
+  expect(store().scene).toBe(scene);
+  expect(store().userMessage).toMatch("No free rail space");
+});
+
 test("a panel goes into the rack that it is dropped on, at that unit, whatever is selected", () => {
   store().setActiveView("elevation");
   const [left = "", right = ""] = [-60, 60].map((u) =>

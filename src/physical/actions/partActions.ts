@@ -7,7 +7,11 @@ import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { activeComponents, addActiveComponent } from "../../store/model/activeDrawing";
 import { placedInRackText } from "../../store/model/drawingPlaces";
-import { assignToRacksOfPanels, linkToEqualDevice } from "../../store/model/equalEquipment";
+import {
+  assignToRacksOfPanels,
+  linkToEqualDevice,
+  sizeAsEqualDevice,
+} from "../../store/model/equalEquipment";
 import {
   blankComponent,
   componentFromPart,
@@ -54,9 +58,11 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     const install = findRackInstall(scene, { place, selectedId: selectedIds[0] });
     if (typeof install === "string") return refuse(install);
     const scope = place.view === "plan" ? "project" : "front";
+    const library = libraryState();
     const isInstalled = commitScene(set, get, scope, (next) => {
+      if (isEquipment) sizeAsEqualDevice(next, item, { library, rackId: install.rackId });
       if (!installRackItem(next, item, install)) return false;
-      if (isEquipment) linkToEqualDevice(next, item, { library: libraryState() });
+      if (isEquipment) linkToEqualDevice(next, item, { library });
       return true;
     });
     if (!isInstalled) return refuse(noRackSpaceText);

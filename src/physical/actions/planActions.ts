@@ -13,6 +13,7 @@ import type {
 import {
   commitOpenVersion,
   commitScene,
+  commitVersions,
   type GetState,
   type SetState,
   updateSceneWithoutHistory,
@@ -118,7 +119,9 @@ export function createPlanActions(set: SetState, get: GetState<EditorStore>): Pl
     addPlanVersion(planId) {
       const id = planId ?? activePageOf(get().scene, "plan");
       const openId = planDocumentById(get("shown").scene, id)?.currentVersionId;
-      return editPlan(id, (plan) => planVersions.append(plan, openId).id) || null;
+      const add = (plan: PlanDocument) => planVersions.append(plan, openId).id;
+      const commit = () => editPlan(id, add) || null;
+      return commitVersions(set, get, { drawingId: id ?? "", commit });
     },
 
     setPlanVersion(planId, versionId) {
@@ -130,13 +133,14 @@ export function createPlanActions(set: SetState, get: GetState<EditorStore>): Pl
     },
 
     removePlanVersion(planId, versionId) {
-      editPlan(planId, (plan, scene) => {
+      const remove = (plan: PlanDocument, scene: Scene) => {
         if (!planVersions.drop(plan, versionId)) return false;
         repinViewports(scene, { from: versionId, to: plan.currentVersionId }, (viewport) => {
           const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
           return viewport.view === "plan" && shown === planId;
         });
-      });
+      };
+      commitVersions(set, get, { drawingId: planId, commit: () => editPlan(planId, remove) });
     },
 
     setActivePlanUnderlayPage(index) {

@@ -1,10 +1,12 @@
+import { isDeepStrictEqual } from "node:util";
 import { beforeEach, expect, test } from "vitest";
 import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
+import { unionBounds } from "../../foundations/model/geometry/planeGeometry";
 import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
 import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
 import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
-import { hasKnownScale } from "../model/plans/planDocuments";
+import { activePlanDocument, hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
 import {
   blankUnderlay,
@@ -406,14 +408,87 @@ test("a page that is turned on its side takes its paper with it", () => {
   expect(plan()?.paper).toMatchObject({ orientation: "landscape", widthIn: 36, heightIn: 24 });
 });
 
-test("the page frame stays while the background moves and turns under it", () => {
+test.each([
+  ["without paper", false, undefined],
+  ["on paper without a scale", true, undefined],
+  ["on paper", true, 96],
+])("nothing but paper cuts off a drawing that is moved and turned: %s", (_, hasPaper, scale) => {
+  if (hasPaper) store().addPlanDocument();
+  if (scale) store().applyPlanDrawingScale(scale);
   store().setPlanUnderlay(drawing);
-  store().movePlanBackground(100, 0);
-  const frame = { minU: -12, maxU: 1452, minV: -12, maxV: 972 };
-  expect(plan()?.underlay).toMatchObject({ sheetFrame: frame, transform: { originX: -20 } });
+  const shown = () => {
+    const open = activePlanDocument(store().scene);
+    const frame = open && planSheetFrame(open);
+    const extent = open && underlayWorldBounds(open.underlay);
+    return (
+      frame && extent && { frame, isWhole: isDeepStrictEqual(unionBounds(frame, extent), frame) }
+    );
+  };
+  store().movePlanBackground(10, 0);
+  const before = shown();
+  store().movePlanBackground(600, 0);
+  expect(shown()).toEqual(
+    scale ? { ...before, isWhole: false } : expect.objectContaining({ isWhole: true }),
+  );
   store().rotatePlanBackground(-90);
-  expect(plan()?.underlay).toMatchObject({ sheetFrame: frame, transform: { rotationDeg: 270 } });
+  expect(shown()?.isWhole).toBe(!scale);
 });
+
+test("a revision with a new wing is seen whole in the place of a drawing that was moved", () => {
+  store().setPlanUnderlay(dxfOf(rooms(storey), 1));
+  store().movePlanBackground(24, 0);
+  store().setPlanUnderlay(null);
+  store().setPlanUnderlay(dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1));
+  expect(plan()?.underlay.sheetFrame?.minU).toBe(24 - 4060 - 40_000 - 12);
+});
+
+test("a layer that was hidden during the move is seen whole again", () => {
+  const wing = { layer: "WING", points: [-60, 10].map((x) => ({ x, y: 5 })) };
+  const vectors = drawing.kind === "dxf" ? [...drawing.vectors, wing] : [];
+  store().setPlanUnderlay({ ...drawing, kind: "dxf", vectors });
+  store().setPlanUnderlayLayerHidden("WING", true);
+  store().movePlanBackground(100, 0);
+  expect(plan()?.underlay.sheetFrame?.minU).toBe(-12);
+  store().setPlanUnderlayLayerHidden("WING", false);
+  expect(plan()?.underlay.sheetFrame?.minU).toBe(100 - 70 * 12 - 12);
+});
+
+test.each([
+  ["with the drawing, when nothing else stands on the plan", () => {}, 100],
+  [
+    "with a marked wall",
+    () => {
+      const planDocumentId = plan()?.id ?? "";
+      const wall = { viewKind: "elevation", center: { x: 60, y: 0 }, bearingDeg: 0 } as const;
+      store().placePlanWallTag({ ...wall, planDocumentId, width: 240 });
+    },
+    0,
+  ],
+  [
+    "with equipment",
+    () => void store().addComponentFromPartAt("generic-65", { view: "plan", u: 100, v: 100 }),
+    0,
+  ],
+])(
+  "a measurement stays %s as that is moved, and on its line when it gets another scale",
+  (_, prepare, travel) => {
+    store().setPlanUnderlay(drawing);
+    prepare();
+    const points = [0, 120].map((u) => ({ u, v: 0 }));
+    const id = store().addWorkspaceAnnotation({
+      ...{ type: "polyline", view: "plan", x: 0, y: 0, w: 120, h: 0, points },
+      props: { ...newMeasureProps("length"), measure: { kind: "length" } },
+    });
+    const at = () => {
+      const item = plan()?.components.find((component) => component.id === id);
+      return item?.placement.type === "absolute" ? item.placement.pos.x : 0;
+    };
+    store().movePlanBackground(100, 0);
+    expect(at()).toBe(60 + travel);
+    calibrate([0, 120], 240);
+    expect(at()).toBeCloseTo(60 + 2 * travel);
+  },
+);
 
 test("stepping through the plans goes round and leaves the project clean", () => {
   store().addPlanDocument();

@@ -1,5 +1,10 @@
 import { isMeasureTool } from "../../foundations/model/markup/annotationTools";
-import type { PlanDocument, PlanUnderlay, UvPoint } from "../../foundations/model/scene";
+import type {
+  PlanDocument,
+  PlanUnderlay,
+  UnderlayTransform,
+  UvPoint,
+} from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneKeys } from "../../store/model/sceneClone";
@@ -13,9 +18,14 @@ import {
   type UnderlayPatch,
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
-import { rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
+import { carryMeasuresAlong } from "../model/plans/planCalibration";
 import { activePlanDocument, hasKnownScale, hasPlanItems } from "../model/plans/planDocuments";
-import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
+import {
+  fixedSheetFrame,
+  growSheetFrame,
+  takeScaleFromPage,
+  turnPlanPaper,
+} from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
 import {
   calibrateUnderlayTransform,
@@ -97,10 +107,12 @@ export function createPlanBackgroundActions(
       commitScene(set, get, "front", (scene) => {
         const plan = activePlanDocument(scene);
         if (!plan) return false;
-        if (patch.transform) {
-          rescaleMeasuresOnCalibration(plan, plan.underlay.transform, patch.transform);
-        }
+        const before = plan.underlay.transform;
+        const { transform = before, hiddenLayers } = patch;
+        carryMeasuresAlong(plan, transform);
         updateActiveUnderlay(scene, patch);
+        if (isSideways(transform) !== isSideways(before)) turnPlanPaper(plan);
+        if (transform !== before || hiddenLayers) growSheetFrame(plan);
       });
     },
 
@@ -114,7 +126,7 @@ export function createPlanBackgroundActions(
       if (underlay?.kind !== "dxf") return;
       const others = (underlay.hiddenLayers ?? []).filter((name) => name !== layer);
       const hiddenLayers = hidden ? [...others, layer] : others;
-      commitScene(set, get, "front", (scene) => updateActiveUnderlay(scene, { hiddenLayers }));
+      get().updatePlanUnderlay({ hiddenLayers });
     },
 
     startPlanCalibrate() {
@@ -166,21 +178,14 @@ export function createPlanBackgroundActions(
       const { minX, minY, maxX, maxY, transform } = bounds;
       const angle = ((degrees % 360) + 360) % 360;
       const turned = rotateTransformAbout(transform, (minX + maxX) / 2, (minY + maxY) / 2, angle);
-      const turnsPaper = isSideways(angle) !== isSideways(transform.rotationDeg);
-      commitScene(set, get, "front", (scene) => {
-        const edited = activePlanDocument(scene);
-        if (!edited) return false;
-        rescaleMeasuresOnCalibration(edited, edited.underlay.transform, turned);
-        updateActiveUnderlay(scene, { transform: turned, ...pageFrameOf(edited) });
-        if (turnsPaper) turnPlanPaper(edited);
-      });
+      get().updatePlanUnderlay({ transform: turned, ...pageFrameOf(plan) });
     },
   };
 }
 
 /** Nearer to lying on its side than to standing upright */
-function isSideways(degrees: number): boolean {
-  const angle = (degrees * Math.PI) / 180;
+function isSideways({ rotationDeg }: UnderlayTransform): boolean {
+  const angle = (rotationDeg * Math.PI) / 180;
   return Math.abs(Math.sin(angle)) > Math.abs(Math.cos(angle)) + 1e-9;
 }
 

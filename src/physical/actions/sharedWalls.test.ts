@@ -51,6 +51,37 @@ test("the typical wall of two equal rooms has its panel once, and each room keep
   expect(store().past.length).toBeGreaterThan(0);
 });
 
+test.each([
+  ["TP-2", "TP-2"],
+  ["TSC-70-G3", "TP-1"],
+])(
+  "a panel called %s in a room that gets the wall of another one is %s there",
+  (label, expected) => {
+    mark(0);
+    addPanel(20, "TP-1");
+    const second = addPanel(522, label);
+    store().assignPlanWallTagElevation(mark(500), wall()?.id);
+    expect(plan()?.components.find(({ id }) => id === second)?.label).toBe(expected);
+    expect(namesOnWall()).toEqual(["TP-1"]);
+  },
+);
+
+test("each of two equal rooms keeps its names when work goes on from an older version of their wall", () => {
+  mark(0);
+  addPanel(20, "TP-1");
+  addPanel(522, "TP-2");
+  const id = wall()?.id ?? "";
+  store().assignPlanWallTagElevation(mark(500), id);
+  const [first = ""] = wall()?.versions.map((version) => version.id) ?? [];
+  store().addElevationVersion(id);
+  store().setActiveWallElevationId(id);
+  store().setActiveView("elevation");
+  add("generic-65", { view: "elevation", u: -40, v: 60 });
+  store().setElevationVersion(id, first);
+  store().addElevationVersion(id);
+  expect(plan()?.components.map(({ label }) => label)).toEqual(["TP-1", "TP-2"]);
+});
+
 test("what was copied with a room is what the typical wall has there, also on another floor", () => {
   mark(0);
   addPanel(20, "201");
@@ -78,6 +109,23 @@ test("a marker of another room that is moved, widened, linked elsewhere or delet
   store().assignPlanWallTagElevation(other);
   expect(panels()).toEqual([20]);
   expect(namesOnWall()).toEqual(["201"]);
+});
+
+test("a marker that is linked to the elevation of another one and back takes nothing off the wall", () => {
+  const first = mark(0);
+  addPanel(20, "panel");
+  const second = mark(0, { width: 60 });
+  const [shared = "", own = ""] = store().scene.wallElevations?.map(({ id }) => id) ?? [];
+  for (const [tag, id] of [
+    [second, shared],
+    [second, own],
+    [first, own],
+    [first, shared],
+  ] as const) {
+    store().assignPlanWallTagElevation(tag, id);
+    expect(panels()).toEqual([20]);
+  }
+  expect(store().scene.wallElevations?.map(({ components }) => components.length)).toEqual([1, 1]);
 });
 
 test("a marker that is moved within its room moves nothing on the wall, nor in the other room", () => {

@@ -55,6 +55,33 @@ test("an item that moves to another marked wall changes its elevation, with what
   expect(itemsOf(side)).toContain(`elev-from-${panel}`);
 });
 
+test.each([
+  [
+    "typed",
+    (box: Id) => {
+      store().updatePlacement(box, { type: "absolute", pos: { x: 199, y: 80, z: 18 } });
+    },
+  ],
+  [
+    "aligned",
+    (box: Id) => {
+      const other = add("box-2gang", { view: "plan", u: 198, v: 120 });
+      store().selectMany([box, other]);
+      store().alignModelSelection("plan", "left");
+    },
+  ],
+])("a conduit is named that loses its place when its box is %s onto another wall", (_, move) => {
+  const { display } = taggedWall();
+  store().setActiveView("elevation");
+  const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
+  store().addConnection(display, box);
+  store().setActiveView("plan");
+  const { elevation } = markSideWall({ x: 200, y: 60 });
+  move(`plan-from-${box}`);
+  expect(itemsOf(elevation)).toContain(box);
+  expect(store().userMessage).toMatch(/^The conduit from Generic 65" Display to .* lost its place/);
+});
+
 test("a conduit up above the ceiling goes with its box to another wall, and still ends there", () => {
   taggedWall();
   store().setActiveView("elevation");

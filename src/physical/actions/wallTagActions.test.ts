@@ -349,7 +349,7 @@ test("what a turned marker has left behind stays there when its bubble changes s
   expect(places()).toEqual(before);
 });
 
-test("boxes turn with their wall, and all is where it was when its marker is turned back", () => {
+test("boxes turn with their wall a little way, and all is where it was when its marker is turned back", () => {
   const { display, tag } = taggedWall();
   store().setActiveView("elevation");
   const boxes = [-40, 50].map((u) => add("box-2gang", { view: "elevation", u, v: 18 }));
@@ -364,10 +364,13 @@ test("boxes turn with their wall, and all is where it was when its marker is tur
   };
   const before = places();
   expect(before.slice(1).map(([x]) => x)).toEqual([100, 10, 80]);
+  turn(20, 10);
+  expect(places()).toEqual([before[0], [99.609, 5.715], [10.977, -9.913], [79.913, 2.242]]);
+  turn(20, 0);
+  expect(places()).toEqual(before);
   turn(20, 50, 90);
-  const turned = [40, -50, 20].map((y) => [61.25, y]);
-  expect(places()).toEqual([before[0], ...turned]);
-  for (const bearing of [135, 0]) turn(bearing);
+  expect(places()).toEqual(before);
+  turn(0);
   expect(places()).toEqual(before);
 });
 

@@ -13,9 +13,9 @@ import type { Id, Point, Scene, Wallplate } from "../../foundations/model/scene"
 import { shownPart } from "../../foundations/services/pasteTargets";
 import {
   commitIfRacksHaveRoom,
-  commitNamingLostWires,
   commitOpenVersion,
   commitScene,
+  commitVersions,
   type GetState,
   type SetState,
   updateSceneWithoutHistory,
@@ -34,6 +34,7 @@ import {
   switchPlateVersion,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
+import { plateVersionTexts } from "../../store/model/versionTexts";
 import { alignPlateItems, changePlateType } from "../model/plateItemPlaces";
 import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
@@ -82,6 +83,22 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
     scope: EditScope = "front",
   ): Made | false {
     return commitScene(set, get, scope, (scene) => editPlate(scene, plateId, edit));
+  }
+
+  /** False when there is nothing to change, or no room for its panel. */
+  function commitPlateVersions(plateId: Id, open: PlateEdit<boolean>): boolean {
+    const switched = commitVersions(set, get, {
+      drawingId: plateId,
+      commit: () =>
+        commitIfRacksHaveRoom(set, get, "project", (scene) =>
+          switchPlateVersion(scene, plateId, open),
+        ),
+      tell: (before, after, made) => [
+        made !== false && made.hasLeftRack && leftRackText(wallplateById(after, plateId)?.name),
+        ...plateVersionTexts(before, after),
+      ],
+    });
+    return switched !== false;
   }
 
   function shownSchematicPart(): Box | null {
@@ -156,9 +173,7 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
       const moved = connections.filter(({ x, y }, i) => x !== former[i]?.x || y !== former[i]?.y);
       const count = moved.length === 1 ? "1 connector" : `${moved.length} connectors`;
       const messages = [
-        hasLeftRack &&
-          !olderDrawingInFront(get().scene) &&
-          `“${name}” has left its rack: it is no rack panel now.`,
+        hasLeftRack && !olderDrawingInFront(get().scene) && leftRackText(name),
         moved.length > 0 && `On “${name}”, ${count} had to move.`,
         crowded > 0 &&
           `“${name}” is too small for its connectors: ${crowded} of them lie over others.`,
@@ -177,13 +192,11 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
     addWallplateVersion(plateId) {
       const openId = wallplateById(get("shown").scene, plateId)?.currentVersionId;
       let added: Id | null = null;
-      commitNamingLostWires(set, get, "project", (scene) =>
-        switchPlateVersion(scene, plateId, (plate) => {
-          added = plateVersions.append(plate, openId).id;
-          return true;
-        }),
-      );
-      return added;
+      const isAdded = commitPlateVersions(plateId, (plate) => {
+        added = plateVersions.append(plate, openId).id;
+        return true;
+      });
+      return isAdded ? added : null;
     },
 
     setWallplateVersion(plateId, versionId) {
@@ -195,15 +208,13 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
     },
 
     removeWallplateVersion(plateId, versionId) {
-      commitNamingLostWires(set, get, "project", (scene) =>
-        switchPlateVersion(scene, plateId, (plate) => {
-          if (!plateVersions.drop(plate, versionId)) return false;
-          repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
-            return viewport.view === "plate" && plateOfViewport(scene, viewport) === plate;
-          });
-          return true;
-        }),
-      );
+      commitPlateVersions(plateId, (plate, scene) => {
+        if (!plateVersions.drop(plate, versionId)) return false;
+        repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
+          return viewport.view === "plate" && plateOfViewport(scene, viewport) === plate;
+        });
+        return true;
+      });
     },
 
     setPlateSelection(item) {
@@ -256,4 +267,8 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
       commitPlate(plateId, (plate) => reorderItems(plate.annotations, selected, move));
     },
   };
+}
+
+function leftRackText(name = ""): string {
+  return `“${name}” has left its rack: it is no rack panel now.`;
 }

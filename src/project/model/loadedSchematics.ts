@@ -126,6 +126,7 @@ const device = record<SchematicDevice>({
   optional: {
     madeWay: record({ needed: { from: number, to: number }, optional: {} }),
     refId: text,
+    nameInRoom: text,
     deviceType: text,
     manufacturer: text,
     partNumber: text,
@@ -202,7 +203,7 @@ const link = record<SchematicLink>({
 
 const waitingLink = record<WaitingLink>({
   needed: { at: size, link },
-  optional: { sharesJack: flag },
+  optional: { sharesJack: flag, misfits: flag },
 });
 
 function readLinks(value: unknown): SchematicLink[] {

@@ -249,6 +249,36 @@ test("a rack panel goes into a rack under the name of its plate; other plates do
   expect(store().userMessage).toBe("“Patch” has left its rack: it is no rack panel now.");
 });
 
+test("a panel has the size of its plate's older version once that is in work, if the rack has room", () => {
+  const scene = structuredClone(store().scene);
+  scene.wallplates = [{ ...newWallplate("plate", "Patch"), plateType: "3-ru" }];
+  store().loadScene(scene);
+  const panel = store().placeWallplate("plate");
+  store().placeSchematicDeviceInRack(panel, "rack", { startRu: 5, railSlot: 0 });
+  const versions = () => store().scene.wallplates?.[0]?.versions ?? [];
+  store().addWallplateVersion("plate");
+  store().setWallplateType("plate", "1-ru");
+  store().setWallplateVersion("plate", versions()[0]?.id ?? "");
+  expect(panels()).toMatchObject([{ ruCount: 1 }]);
+  store().addWallplateVersion("plate");
+  expect(panels()).toMatchObject([{ ruCount: 3, rackMount: { startRu: 5 } }]);
+  store().undo();
+  expect(panels()).toMatchObject([{ ruCount: 1 }]);
+
+  const rack = store().scene.components.find(({ id }) => id === "rack");
+  for (let ru = rack?.ruCount ?? 0; ru > 0; ru -= 1) {
+    if (ru === 5) continue;
+    const device = store().addBlankSchematicDevice();
+    store().setSchematicDeviceRu(device, "1");
+    store().placeSchematicDeviceInRack(device, "rack", { startRu: ru, railSlot: 0 });
+  }
+  const full = store().scene;
+  expect(store().addWallplateVersion("plate")).toBeNull();
+  store().removeWallplateVersion("plate", versions()[1]?.id ?? "");
+  expect(store().scene).toBe(full);
+  expect(store().userMessage).toMatch(/^The equipment doesn't fit into .*: 2 RU are missing\.$/);
+});
+
 test("a device that is named in its rack is called so on its panel too", () => {
   const ids = [store().addBlankSchematicDevice(), store().addBlankSchematicDevice()];
   for (const id of ids) {

@@ -10,6 +10,7 @@ import type {
 import {
   commitOpenVersion,
   commitScene,
+  commitVersions,
   type GetState,
   type SetState,
   updateSceneWithoutHistory,
@@ -77,18 +78,17 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
    * The user chose another state, that of the version `sourceId`. Of the wires that it lacks, he hears
    * of those that come back, and of its own, of those that don't.
    */
-  function commitVersions<Made>(sourceId: Id | undefined, edit: (scene: Scene) => Made): Made {
-    const { scene: before } = get("project");
-    const chosen = before.schematic && findVersion(before.schematic, sourceId);
-    const made = commitScene(set, get, "project", edit);
-    const { scene: after } = get("project");
-    const texts = [
-      waitingWiresMessage(before, after),
-      stillDeletedMessage(chosen?.links ?? [], after),
-    ];
-    const userMessage = texts.filter(Boolean).join(" ");
-    if (userMessage) set({ userMessage });
-    return made;
+  function commitPageVersions<Made>(sourceId: Id | undefined, edit: (scene: Scene) => Made): Made {
+    const { schematic: page } = get("project").scene;
+    const links = (page && findVersion(page, sourceId)?.links) ?? [];
+    return commitVersions(set, get, {
+      drawingId: page?.id ?? "",
+      commit: () => commitScene(set, get, "project", edit),
+      tell: (before, after) => [
+        waitingWiresMessage(before, after, links),
+        stillDeletedMessage(links, after),
+      ],
+    });
   }
 
   return {
@@ -123,7 +123,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     addSchematicVersion() {
       const openId = get("shown").scene.schematic?.currentVersionId;
-      return commitVersions(
+      return commitPageVersions(
         openId,
         (scene) => addSchematicVersion(scene, editedSchematicPage(scene), openId).id,
       );
@@ -142,7 +142,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     removeSchematicVersion(versionId) {
       const [former, last] = get("project").scene.schematic?.versions.slice(-2) ?? [];
-      commitVersions(versionId === last?.id ? former?.id : undefined, (scene) => {
+      commitPageVersions(versionId === last?.id ? former?.id : undefined, (scene) => {
         const page = editedSchematicPage(scene);
         if (!removeSchematicVersion(scene, page, versionId)) return false;
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {

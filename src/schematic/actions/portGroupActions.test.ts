@@ -66,6 +66,29 @@ test("a smaller group loses its last names, with their wires, on all drawings", 
   expect(store().past).toHaveLength(2);
 });
 
+test("of jacks with names of their own, those without a wire go first", () => {
+  store().setPortName("amp", "amp-i10", "TX");
+  store().setPortGroupQuantity("copy", inputKey, 4);
+  const quantities = [3, 2, 1].map((count) => {
+    store().setPortGroupQuantity("copy", inputKey, count);
+    return names()?.slice(2);
+  });
+  expect(quantities).toEqual([["TX", "In 2", "In 1"], ["TX", "In 1"], ["TX"]]);
+  expect(wires()).toEqual(["line", "load"]);
+});
+
+test("the network jacks of a switch have the direction of their wires, and no other", () => {
+  const id = store().addSchematicDevice("netgear-m4250-10g2f-poe-p") ?? "";
+  const directions = () => new Set(deviceWith(id)?.ports.map(({ direction }) => direction));
+  const key = "ethernet::rj45::bidirectional";
+  const { scene } = store();
+  store().setPortGroupDirection(id, key, "out");
+  expect(store().scene).toBe(scene);
+  const before = directions();
+  store().addPortType(id, "ethernet", { direction: "out" });
+  expect(directions()).toEqual(before);
+});
+
 test("a larger group counts on, beside the jacks that it has", () => {
   store().setPortGroupQuantity("amp", speakerKey, 4);
   expect(names()).toEqual(["Out 2", "Out 1", "Out 3", "Out 4", "In 10", "In 2", "In 1"]);

@@ -16,6 +16,7 @@ import type {
   SignalFormat,
 } from "../../foundations/model/scene";
 import { naturalCompare } from "../../foundations/model/text/textRules";
+import { isNetworkSwitchPort } from "../../library/model/deviceProducts";
 import { deviceRoles } from "../../library/model/deviceRoles";
 import {
   appendToGroupOrder,
@@ -31,7 +32,7 @@ import {
   setPortGroupOrder,
 } from "../../signals/model/ports/portGroups";
 import { maxPortsPerAdd, newPort, portGroupSize } from "../../signals/model/ports/portKinds";
-import { portNamesForCount } from "../../signals/model/ports/portNames";
+import { namesCountOn, portNamesForCount } from "../../signals/model/ports/portNames";
 import { defaultConnectorOf } from "../../signals/model/standards/connectorLookups";
 import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
 import {
@@ -75,7 +76,10 @@ interface NewPorts {
  * port ids may be those of any drawing of the device.
  */
 export interface PortGroupActions {
-  /** Adds jacks, or removes the last ones by name together with their wires. */
+  /**
+   * Adds jacks, or removes some together with their wires: of "HDMI In 1" to "HDMI In 4" the last ones,
+   * of other names first those without a wire.
+   */
   setPortGroupQuantity(deviceId: Id, key: PortGroupKey, count: number): void;
   setPortGroupConnector(
     deviceId: Id,
@@ -84,6 +88,7 @@ export interface PortGroupActions {
   ): void;
   /** Wires whose ends no longer meet are removed. */
   setPortGroupFormat(deviceId: Id, key: PortGroupKey, formatId: Id): void;
+  /** Not for those of a network switch, which follow their wires. */
   setPortGroupDirection(deviceId: Id, key: PortGroupKey, direction: Direction): void;
   reorderSchematicPortGroup(deviceId: Id, key: PortGroupKey, targetIndex: number): void;
   addPortType(deviceId: Id, formatId: Id, ports?: NewPorts): void;
@@ -106,7 +111,9 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
       if (!Number.isFinite(count)) return;
       editMaster(deviceId, (master, scene) => {
         const size = portGroupSize(count);
-        const removed = resizeGroup(master, { key, size }, scene.schematicStandards);
+        const isWired = ({ id }: DevicePort) =>
+          endsAt(scene, master, new Set([stripPortPrefix(id, master.id)])).length > 0;
+        const removed = resizeGroup(master, { key, size, isWired }, scene.schematicStandards);
         if (!removed) return false;
         if (removed.length > 0) removeWiresAt(scene, master, removed);
         normalizePortDirections(scene);
@@ -148,9 +155,10 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
     setPortGroupDirection(deviceId, key, direction) {
       const own = parsePortGroupKey(key).direction;
       if (own === direction) return;
-      editMaster(deviceId, (master) =>
-        // A two-way jack that shows the direction of its wire keeps it.
+      editMaster(deviceId, (master, { productOverrides }) =>
         changeGroup(master, key, (port) => {
+          if (isNetworkSwitchPort(master, port, productOverrides)) return;
+          // A two-way jack that shows the direction of its wire keeps it.
           if (port.direction === own) port.direction = direction;
         }),
       );
@@ -174,7 +182,10 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
         if (!format) return false;
         const usual = () => defaultConnectorOf(formatId, standards);
         const connector = ports.connector === undefined ? usual() : ports.connector;
-        appendPorts(master, format, { ...ports, connector });
+        const kind = { format: formatId, signal: format.signalId };
+        const followsWires = isNetworkSwitchPort(master, kind, scene.productOverrides);
+        const direction = followsWires ? "bidirectional" : ports.direction;
+        appendPorts(master, format, { ...ports, connector, direction });
       });
     },
 
@@ -242,33 +253,38 @@ function changeGroup(
 
 // ── More and fewer jacks ─────────────────────────────────────────────────────
 
+interface GroupSize {
+  key: PortGroupKey;
+  size: number;
+  isWired: (port: DevicePort) => boolean;
+}
+
 /** The jacks that it removed, or nothing when the group has that size already. */
 function resizeGroup(
   device: SchematicDevice,
-  { key, size }: { key: PortGroupKey; size: number },
+  { key, size, isWired }: GroupSize,
   standards: SchematicStandards,
 ): DevicePort[] | undefined {
   const group = groupOf(device, key).sort((a, b) => naturalCompare(a.name, b.name));
   if (group.length === size) return undefined;
 
-  const removed = group.slice(size);
-  const staying = group.slice(0, size);
+  const names = group.map(({ name }) => name);
+  const free = namesCountOn(names) ? [] : group.filter((port) => !isWired(port));
+  const others = group.filter((port) => !free.includes(port));
+  const staying = [...others, ...free].slice(0, size);
+  const removed = group.filter((port) => !staying.includes(port));
   device.ports = device.ports.filter((port) => !removed.includes(port));
   const { format, connector, direction } = parsePortGroupKey(key);
   const template = portTemplateOfFormat(format, standards);
   const base = template ? templatePortName(template, direction) : formatLabel(format, standards);
-  const names = portNamesForCount(
-    group.map((port) => port.name),
-    size,
-    base,
-  );
+  const namesAfter = portNamesForCount(names, size, base);
   const connectorLabel = group.find((port) => port.connectorLabel)?.connectorLabel;
   let place = device.ports.findLastIndex((port) => staying.includes(port)) + 1;
   if (staying.length === 0) place = device.ports.length;
   for (let position = staying.length; position < size; position++) {
     const port: DevicePort = {
       id: newPortId(device, { format, direction }, position + 1),
-      ...newPort({ name: names[position] ?? base, direction, format, connector }, standards),
+      ...newPort({ name: namesAfter[position] ?? base, direction, format, connector }, standards),
       ...(group[0] && { signal: group[0].signal }),
       ...(connectorLabel ? { connectorLabel } : {}),
     };

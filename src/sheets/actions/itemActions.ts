@@ -19,8 +19,9 @@ import {
   findSheetTag,
   sheetItems,
   sheetPageCaption,
+  sheetVersions,
 } from "../model/sheetPages";
-import { keepTableRows } from "../model/tables/issuedTables";
+import { renewKeptRows } from "../model/tables/issuedTables";
 import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
 import { splitTableOnSheets } from "../model/tables/tablePlaces";
@@ -126,11 +127,7 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
         // A title of the old kind of table says nothing about the new one.
         const title = becomesOther && !("title" in patch) && { title: "" };
         if (!editSheetTableSeries(pages, id, { ...patch, ...title })) return false;
-        const wasKept = table.kept !== undefined && changesTableRows(patch);
-        if (wasKept) {
-          delete table.kept;
-          keepTableRows(scene, page);
-        }
+        if (table.kept && changesTableRows(patch)) renewKeptRows(scene, page, table);
         // The top edge stays: a list that grew upwards would leave the paper.
         if (patch.y === undefined) table.y += before - heightOf();
         return true;
@@ -151,8 +148,9 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
       if (!done) return null;
       const { page, hasRoom } = done;
       if (!hasRoom) {
+        const advice = sheetVersions.isLatest(page) ? " Choose another." : "";
         const sheet = sheetPageCaption(page);
-        set({ userMessage: `${sheet} has no free place for more of this table. Choose another.` });
+        set({ userMessage: `${sheet} has no free place for more of this table.${advice}` });
         return null;
       }
       if (page.id !== get().scene.sheet?.activePageId) get().setActiveSheetPage(page.id);

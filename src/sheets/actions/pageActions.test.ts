@@ -53,6 +53,32 @@ test("what is refused leaves no step to undo", () => {
   expect(store().past).toEqual([]);
 });
 
+test("a marker names the sheet on which its wall still stands when that is taken off the one it named", () => {
+  for (let count = 0; count < 2; count++) store().addSheetPage();
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const line = { planDocumentId, center: { x: 0, y: 0 }, bearingDeg: 0, width: 90 };
+  const { tagId, wallElevationId } = store().placePlanWallTag({ ...line, viewKind: "elevation" });
+  const viewports = pages().map(({ id }) => {
+    store().setActiveSheetPage(id);
+    return store().addSheetViewport("elevation", { documentId: wallElevationId });
+  });
+  const named = () => store().scene.planDocuments?.[0]?.wallTags[0]?.labelBottom;
+  const namedWithout = (place: number) => {
+    store().removeSheetViewport(viewports[place] ?? "");
+    return named();
+  };
+  store().updatePlanWallTag(tagId, { labelBottom: "AV101" });
+  expect(namedWithout(0)).toBe("AV101");
+  expect(namedWithout(1)).toBe("AV102");
+  store().undo();
+  expect(named()).toBe("AV101");
+  // A number of another meaning stays, and so does one whose wall is on no sheet any more.
+  store().updatePlanWallTag(tagId, { labelBottom: "A-501" });
+  expect(namedWithout(1)).toBe("A-501");
+  store().updatePlanWallTag(tagId, { labelBottom: "AV102" });
+  expect(namedWithout(2)).toBe("AV102");
+});
+
 test("markers on plans follow the number of the sheet that they name, however it is typed", () => {
   store().addSheetPage();
   const [first, second] = pages().map(({ id }) => id) as [string, string];

@@ -165,6 +165,18 @@ test("a frame that got a size by hand tells of devices that no longer fit, a det
   expect(notes()).toEqual([]);
 });
 
+test("a whole drawing that only its scale has cut tells of devices that don't fit", () => {
+  const schematic = store().addSheetViewport("schematic");
+  store().addSchematicDevice("legacy:display", { x: 600, y: 0 });
+  // At the first scale, no sheet has room for it; at the second one, the frame is still too small.
+  for (const scale of [1, 48]) {
+    store().setSheetViewportScale(schematic, scale);
+    expect(notes()).toContain("2 devices don’t fit: see “Reset layout”");
+  }
+  store().resetSheetViewportLayout(schematic);
+  expect(notes()).toEqual([]);
+});
+
 test("a detail tells when its thing hangs elsewhere, an empty wall does not", () => {
   store().updateSheetViewport(drawing, {
     ...{ frameWidth: 4, frameHeight: 4 },

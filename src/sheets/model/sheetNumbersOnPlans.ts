@@ -1,4 +1,4 @@
-import { namedDrawingId } from "../../foundations/model/paper/sheetViewports";
+import { namedDrawingId, sheetNumbersShowing } from "../../foundations/model/paper/sheetViewports";
 import type { Scene, SheetPage, WallTag } from "../../foundations/model/scene";
 import { defaultTagBottomLabel } from "../../physical/model/walls/wallTagGeometry";
 import { allWallTags } from "../../physical/model/walls/wallTags";
@@ -28,5 +28,19 @@ export function renameSheetOnPlans(scene: Scene, before: Scene, page: SheetPage)
     tag.labelBottom = page.sheetNumber;
     if (page.sheetNumber.trim()) delete tag.unnumberedSheetId;
     else tag.unnumberedSheetId = page.id;
+  }
+}
+
+/**
+ * A marker that names the sheet of its wall goes on doing so when the wall is taken off that sheet and stands
+ * on just one other. Changes the plans of the scene that it is given.
+ */
+export function followWallsOnSheets(scene: Scene, before: Scene): void {
+  for (const tag of allWallTags(scene)) {
+    const name = tag.labelBottom?.trim();
+    if (!name) continue;
+    const [number, ...others] = sheetNumbersShowing(scene, tag.wallElevationId);
+    if (!number || number === name || others.length > 0) continue;
+    if (sheetNumbersShowing(before, tag.wallElevationId).includes(name)) tag.labelBottom = number;
   }
 }

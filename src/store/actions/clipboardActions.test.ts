@@ -111,6 +111,30 @@ test("what is cut out takes its wires to another page; a copy leaves them and na
   expect(drawn()).toMatchObject([[tie], [tie]]);
 });
 
+test("a cable that two pages share has one number after a cut, unless another has got it since", () => {
+  const add = () => store().addSchematicDevice("legacy:source") ?? "";
+  const [first] = store().scene.schematicDocuments ?? [];
+  store().linkSchematicDevices(add(), "D");
+  store().addSchematicDocument({ seedFromActive: true, keepCableNumbers: true });
+  store().setActiveSchematicId(first?.id ?? "");
+  const numbers = () =>
+    store().scene.schematicDocuments?.map(({ links }) => links.map(({ cableId }) => cableId));
+  const cutAndPaste = (meanwhile = () => {}) => {
+    store().selectSchematic("D");
+    store().cutSelection();
+    meanwhile();
+    store().pasteClipboard();
+  };
+  cutAndPaste();
+  expect(numbers()).toEqual([["V-001"], ["V-001"]]);
+  cutAndPaste(() => {
+    const spare = store().addSchematicDevice("legacy:display") ?? "";
+    const drawn = store().linkSchematicDevices(add(), spare) ?? "";
+    store().setSchematicLinkCableId(drawn, "V-001");
+  });
+  expect(numbers()).toEqual([["V-001", "V-002"], ["V-001"]]);
+});
+
 test("a copy is a new thing also while an older version, without the original, is open", () => {
   const [page] = store().scene.schematicDocuments ?? [];
   store().addSchematicVersion();

@@ -46,6 +46,7 @@ import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
   insertSchematicClip,
+  numberTwinsOf,
   remapSchematicClip,
   standInsOf,
   usedIds,
@@ -173,13 +174,16 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   function removeCopied(clip: WorkspaceClipboard): boolean {
     const { scene: before } = get();
     switch (clip.surface) {
-      case "schematic":
+      case "schematic": {
+        const numberTwins = numberTwinsOf(sceneInWork(before, "front"), clip);
         commitScene(set, get, "front", (scene) => {
           for (const { id } of clip.devices) removeSchematicDeviceInstances(scene, id);
         });
-        set({ workspaceClipboard: { ...clip, standIns: standInsOf(before, get().scene) } });
+        const standIns = standInsOf(before, get().scene);
+        set({ workspaceClipboard: { ...clip, standIns, numberTwins } });
         get().selectSchematic(null);
         return true;
+      }
       case "sheet": {
         const ids = clip.annotations.map(({ id }) => id);
         commitScene(

@@ -114,6 +114,18 @@ test("a component gets a device on the schematic once", () => {
   expect(store().past).toHaveLength(past.length);
 });
 
+test.each([
+  ["generic-75", "display"],
+  ["aurora-rxt-8wm-g3", "touchpanel"],
+  ["", "source"],
+])("without a product, a component is on the schematic what it is: %s", (partId, role) => {
+  store().setActiveView("elevation");
+  const id = partId ? (store().addComponentFromPart(partId) ?? "") : store().addBlankComponent();
+  store().placeComponentOnSchematic(id);
+  const placed = store().scene.schematic?.devices.at(-1);
+  expect(placed).toMatchObject({ productId: "blank", role, ports: [] });
+});
+
 test("equipment in a rack comes to the schematic with its jacks, and says where it stands", () => {
   const assignedRackId = store().addComponentFromPart("ma-bgr-series");
   const overRack = { view: "elevation", u: 0, v: 20 } as const;

@@ -1,5 +1,8 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
-import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
+import {
+  componentIdsOfDevice,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PlanDocument,
@@ -28,6 +31,7 @@ import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
 import { giveUpTakenRefId } from "../../schematic/model/devices/deviceEdits";
+import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import {
   findSchematicDevice,
   resolveMasterDevice,
@@ -300,9 +304,11 @@ export function createCrossPlacementActions(
       const { deviceId, isNew } = placed;
       const device = findSchematicDevice(get().scene, deviceId);
       const label = component.label || device?.label || "Device";
+      const isTaken = isNew && !known && device?.nameInRoom !== undefined;
+      const note = isTaken ? takenIdNote(get().scene, device) : "";
       set({
         userMessage: isNew
-          ? `Placed "${label}" on the schematic.`
+          ? `Placed "${label}" on the schematic.${note}`
           : `"${label}" is already on the schematic.`,
       });
       get().revealSchematicDevice(deviceId);
@@ -347,10 +353,17 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
   const page = schematicPageById(scene, pageId);
   const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
+  const { refId } = device;
   giveUpTakenRefId(scene, page, device);
+  if (device.refId !== refId) device.nameInRoom = findComponentAnywhere(scene, componentId)?.label;
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);
   return device;
+}
+
+function takenIdNote(scene: Scene, { id }: SchematicDevice): string {
+  const refId = refIdsOnPages(currentSchematicPages(scene)).get(id);
+  return ` That ID is taken there: the device is called ${refId}.`;
 }
 
 // ── Elevations ───────────────────────────────────────────────────────────────

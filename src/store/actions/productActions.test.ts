@@ -53,6 +53,18 @@ test("a device becomes a product, and later changes go back into it", () => {
   expect(userSchematicProduct(id, libraryState())?.ports.at(-1)?.name).toBe("AES");
 });
 
+test("a saved device keeps the name that somebody gave it, and its component on the wall too", () => {
+  store().setActiveView("elevation");
+  const panel = store().addComponentFromPart("qsys-tsc-70-g3") ?? "";
+  const labelOnWall = () => store().scene.components.find(({ id }) => id === panel)?.label;
+  store().updateComponent(panel, { label: "TP-1" });
+  store().placeComponentOnSchematic(panel);
+  const id = store().scene.schematic?.devices.at(-1)?.id ?? "";
+  store().saveDeviceAsNewProduct(id, info);
+  expect(findSchematicDevice(store().scene, id)).toMatchObject({ label: "TP-1", refId: "TP-1" });
+  expect(labelOnWall()).toBe("TP-1");
+});
+
 test("an updated product leaves the names of its other devices alone", () => {
   const names = { ...info, manufacturer: "House", partNumber: "DSP-1", displayName: "House DSP 1" };
   const id = store().saveDeviceAsNewProduct("S", names) ?? "";

@@ -39,6 +39,7 @@ import {
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
+import { manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
   syncCopiesOfDevice,
@@ -160,7 +161,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         keepInProject(next, product);
         const master = resolveMasterDevice(next, deviceId);
         if (!master) return;
-        Object.assign(master, { productId, manufacturer, partNumber, label: fullName });
+        const named = manufacturerAndPartPatch(master, base, { manufacturer, partNumber });
+        Object.assign(master, { productId, ...named });
         syncCopiesOfDevice(next, master.id);
       });
       set({ userMessage: `Saved “${displayName}” under ${path[0]}.${paletteNote(product)}` });

@@ -14,8 +14,10 @@ import {
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
+import { followWallsOnSheets } from "../../sheets/model/sheetNumbersOnPlans";
 import { unlinkLostComponents } from "./deleteCascade";
 import { followEquipment } from "./linkedEquipment";
+import { rejoinReturnedEquipment } from "./returnedEquipment";
 import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
 
 /**
@@ -30,6 +32,8 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
   followEquipment(scene, before);
   agreeInRoom(scene, before);
   unlinkLostComponents(scene, before);
+  rejoinReturnedEquipment(scene, before);
+  followWallsOnSheets(scene, before);
   giveFlagLetters(scene);
   keepRefIdsOfLeftVersions(scene, before);
 }

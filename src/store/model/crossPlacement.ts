@@ -2,6 +2,7 @@ import { findComponentAnywhere } from "../../foundations/model/editing/component
 import { makeId } from "../../foundations/model/editing/ids";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type {
+  ComponentKind,
   Id,
   Point,
   Product,
@@ -12,7 +13,7 @@ import type {
   Vec3,
 } from "../../foundations/model/scene";
 import { productInstancePorts } from "../../library/model/deviceProducts";
-import { deviceRoles } from "../../library/model/deviceRoles";
+import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
 import {
   deviceNameParts,
@@ -69,7 +70,7 @@ export function elevationComponentForDevice(scene: Scene, device: SchematicDevic
   return {
     id: device.elevationComponentId ?? freeId,
     kind,
-    label: device.label,
+    label: device.nameInRoom ?? device.label,
     ...(make && { make, model }),
     layer: layers[kind] ?? "AV",
     size,
@@ -247,7 +248,8 @@ export function schematicDeviceForComponent(
   const isOfProduct =
     product && make === productManufacturer(product) && model === productModel(product);
   const isKnownByNames = make + model !== "";
-  const refId = isKnownByNames ? typedName(component, product) : undefined;
+  const ownPart = ownLibraryPart(component, library);
+  const refId = isKnownByNames ? typedName(component, product, ownPart?.name) : undefined;
   // A device without a part number reads it off its label, which may be a typed one.
   const keepsNames = isKnownByNames && (refId !== undefined || !isOfProduct);
   return {
@@ -255,7 +257,8 @@ export function schematicDeviceForComponent(
     ...(keepsNames && { manufacturer: make, partNumber: model }),
     ...(refId && { refId }),
     productId: product?.id ?? blankProductId,
-    role: product?.role ?? "source",
+    role:
+      product?.role ?? normalizeRole(component.role) ?? rolesOfKinds[component.kind] ?? "source",
     label:
       component.label?.trim() ||
       product?.displayName ||
@@ -268,11 +271,20 @@ export function schematicDeviceForComponent(
   };
 }
 
+const rolesOfKinds: Partial<Record<ComponentKind, string>> = {
+  display: "display",
+  touchPanel: "touchpanel",
+};
+
 /** As somebody has called it on the wall: "DSP-101". The schematic shows that below its make and model. */
-function typedName(component: SceneComponent, product?: Product): string | undefined {
+function typedName(
+  component: SceneComponent,
+  product?: Product,
+  ownPartName?: string,
+): string | undefined {
   const label = component.label?.trim();
-  const isTyped = label && label !== product?.displayName && !isProductName(component, label);
-  return isTyped ? label : undefined;
+  if (!label || label === product?.displayName) return undefined;
+  return isProductName(component, label, ownPartName) ? undefined : label;
 }
 
 /** The size stays that of the component, which the user may have changed. */

@@ -1,6 +1,7 @@
-import { hasSameFields } from "../../foundations/model/editing/recordCopies";
+import { hasSameFields, isSameTree } from "../../foundations/model/editing/recordCopies";
 import {
   type DrawingVersions,
+  findVersion,
   type VersionedDrawing,
   versionLabel,
 } from "../../foundations/model/editing/versions";
@@ -113,12 +114,17 @@ const drawingKeys = [
 export function changedInWorkText(scene: Scene, shown: Scene): string | null {
   const [front, former] = [olderDrawingInFront(scene), olderDrawingInFront(shown)];
   if (!front || front.id !== former?.id) return null;
-  const isChanged = !hasSameFields(contentInWork(front), contentInWork(former));
+  // After a deletion, another version is in work, as it was left.
+  const [last, before] = [front, former].map((drawing) =>
+    findVersion(drawing, front.versions.at(-1)?.id),
+  );
+  const isChanged = !isSameTree(contentOf(last), contentOf(before));
   return isChanged ? `Changed in ${lastVersionLabel(front)}.` : null;
 }
 
-function contentInWork({ versions }: VersionedDrawing): object {
-  const { label, createdAt, ...content } = versions.at(-1) ?? {};
+function contentOf(version: object = {}): object {
+  // What it says of other drawings goes once it is in work.
+  const { label, createdAt, elsewhere, ...content } = version as Record<string, unknown>;
   return content;
 }
 

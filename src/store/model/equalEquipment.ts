@@ -14,17 +14,18 @@ import type {
   SchematicDevice,
   WallElevation,
 } from "../../foundations/model/scene";
-import { userItemOfDevice } from "../../library/model/productLookup";
+import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
 import { type UserLibrary, userSchematicProduct } from "../../library/model/userLibrary";
 import { boxInView, sceneProjection } from "../../physical/model/components/viewAxes";
 import { elevationOfRack } from "../../physical/model/racks/projectRacks";
-import { panelText } from "../../physical/model/racks/rackItems";
+import { panelText, setRackUnits } from "../../physical/model/racks/rackItems";
 import { emptyBounds, extendByBox } from "../../physical/model/render/viewExtents";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { deviceDepth, deviceRackSize } from "../../schematic/model/devices/deviceRackFacts";
 import {
   devicesOfEquipment,
   isSameModel,
@@ -37,17 +38,51 @@ import {
  * one such thing is free, and it belongs to no other room.
  */
 
-/** Links the component to its device. On a page that the user has named, any equal one will do. */
+interface EqualDeviceWishes {
+  library: UserLibrary;
+  /** A page that the user has named: there, any equal one will do. */
+  onPage?: readonly SchematicDevice[];
+}
+
+/** Links the component to its device. */
 export function linkToEqualDevice(
   scene: Scene,
   component: SceneComponent,
-  { library, onPage }: { library: UserLibrary; onPage?: readonly SchematicDevice[] },
+  wishes: EqualDeviceWishes,
+): SchematicDevice | undefined {
+  const { id, rackMount } = component;
+  const device = equalDevice(scene, component, { ...wishes, rackId: rackMount?.rackId });
+  if (!device) return undefined;
+  const isOnPlan = planIdOfComponent(scene, id) !== null;
+  Object.assign(device, isOnPlan ? { planComponentId: id } : linksToElevation(component));
+  syncCopiesOfDevice(scene, device.id);
+  return device;
+}
+
+/** A panel that is new to the rack is as large as its device, if that stands on a schematic already. */
+export function sizeAsEqualDevice(
+  scene: Scene,
+  panel: SceneComponent,
+  wishes: { library: UserLibrary; rackId: Id },
+): void {
+  const device = equalDevice(scene, panel, wishes);
+  const product = device && deviceProduct(device, scene.productOverrides);
+  const room = device && deviceRackSize(device, product);
+  if (!room) return;
+  panel.size = { ...panel.size, d: deviceDepth(device, product) ?? panel.size.d };
+  setRackUnits(panel, room.ru, room.railSpan);
+}
+
+function equalDevice(
+  scene: Scene,
+  component: SceneComponent,
+  { library, onPage, rackId }: EqualDeviceWishes & { rackId: Id | undefined },
 ): SchematicDevice | undefined {
   const { id, kind, partId } = component;
   // A built-in part has the id of the product that it shows.
   const productId =
     ownLibraryPart(component, library)?.schematicId ?? findBuiltInProduct(partId)?.id;
-  const drawing = drawingOf(scene, id);
+  const drawing = drawingOf(scene, rackId ?? id);
   if (kind === "rack" || !drawing) return undefined;
   const isOnPlan = planIdOfComponent(scene, id) !== null;
   const isEqual = onPage ? isSameModel : isCalledAlike;
@@ -64,13 +99,10 @@ export function linkToEqualDevice(
     );
   });
   // The user may have said already which of them belongs into which rack.
-  const inRack = (rackId?: Id) => free.filter((device) => device.assignedRackId === rackId);
-  const wanted = [inRack(component.rackMount?.rackId), inRack()].find((some) => some.length > 0);
+  const inRack = (assigned?: Id) => free.filter((device) => device.assignedRackId === assigned);
+  const wanted = [inRack(rackId), inRack()].find((some) => some.length > 0);
   const [device, ...others] = wanted ?? free;
-  if (!device || (others.length > 0 && !onPage)) return undefined;
-  Object.assign(device, isOnPlan ? { planComponentId: id } : linksToElevation(component));
-  syncCopiesOfDevice(scene, device.id);
-  return device;
+  return others.length === 0 || onPage ? device : undefined;
 }
 
 /** The id by which the libraries of this machine know a device's product */

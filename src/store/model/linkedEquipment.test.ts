@@ -94,6 +94,42 @@ test("a copy of equipment that was named on a wall doesn't hide the first one's 
   expect(labelOnWall).toBe("Samsung QB65C");
 });
 
+test("copies that came to the schematic under a taken name share the next one, typed on either side", () => {
+  store().newProject();
+  store().setActiveView("plan");
+  const items = [store().addComponentFromPart("samsung-qb65c") ?? ""];
+  store().updateComponent(items[0] ?? "", { label: "Lobby" });
+  store().placeComponentOnSchematic(items[0] ?? "");
+  for (const shown of ["TV-1", "TV-2", "TV-3"]) {
+    store().setActiveView("plan");
+    store().select(items[0] ?? "");
+    store().copySelection();
+    store().pasteClipboard();
+    const [copy = ""] = store().selectedIds;
+    items.push(copy);
+    store().placeComponentOnSchematic(copy);
+    expect(store().userMessage).toBe(
+      `Placed "Lobby" on the schematic. That ID is taken there: the device is called ${shown}.`,
+    );
+  }
+  const devices = () => store().scene.schematic?.devices ?? [];
+  const [, second, third, fourth] = devices();
+  const changePart = { manufacturer: "Samsung", partNumber: "QB75C", label: "Samsung QB75C" };
+  store().updateSchematicDevice(second?.id ?? "", changePart);
+  store().setActiveView("plan");
+  // From the first on: the name is free by then, and still that of the other items.
+  store().updateComponent(items[0] ?? "", { label: "TV-101" });
+  store().updateComponent(items[1] ?? "", { label: "TV-102" });
+  store().updateSchematicDevice(third?.id ?? "", { refId: "TV-103" });
+  // A slip: that name is taken, too.
+  store().updateComponent(items[3] ?? "", { label: "TV-103" });
+  expect(devices().find(({ id }) => id === fourth?.id)?.refId).toBeUndefined();
+  store().updateComponent(items[3] ?? "", { label: "TV-104" });
+  const names = ["TV-101", "TV-102", "TV-103", "TV-104"];
+  expect(devices().map(({ refId }) => refId)).toEqual(names);
+  expect(items.map((id) => findComponentAnywhere(store().scene, id)?.label)).toEqual(names);
+});
+
 test("the front of a panel shows the model that it became", () => {
   store().setActiveView("elevation");
   store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
@@ -132,6 +168,25 @@ test("another model of the library is as large as it is, but a size that was typ
   store().setSchematicDeviceSize(device()?.id ?? "", { w: 50 });
   changePart("QB65C");
   expect(sizes()).toEqual([50, 50, 50]);
+});
+
+test("what hangs upright is as large as its new model too, also after a slip of the keys", () => {
+  store().setActiveView("elevation");
+  const panel = store().addComponentFromPart("qsys-tsc-70-g3") ?? "";
+  store().placeComponentOnSchematic(panel);
+  store().setActiveView("elevation");
+  for (const id of [panel, onWall()?.id ?? ""]) store().setPortrait(id, true);
+  const sizes = () => [device()?.sizeIn, onWall()?.size, onPlan()?.size];
+  const upright = (w: number, d: number, h: number) => Array(3).fill({ w, d, h });
+
+  store().updateComponents([onWall()?.id ?? ""], { model: "QB75C" });
+  expect(sizes()).toEqual(upright(37.66, 1.12, 66.07));
+  store().updateComponent(panel, { model: "TSC-101-G3" });
+  expect(findComponentAnywhere(store().scene, panel)?.size).toEqual({ w: 6.24, d: 1.54, h: 9.97 });
+  for (const partNumber of ["QB57C", "QB55C"]) {
+    store().updateSchematicDevice(device()?.id ?? "", { partNumber });
+  }
+  expect(sizes()).toEqual(upright(27.94, 1.12, 48.76));
 });
 
 test.each([
@@ -175,11 +230,32 @@ test.each(["schematic", "elevation"] as const)(
     expect(panel()).toMatchObject({ ruCount: 2, size: { w: 19, d, h: 3.5 }, rackMount: place });
     expect(amplifier()?.sizeIn?.d).toBe(d);
 
+    const mistype = () => rename("Powersoft", "Mezo 602 A");
+    mistype();
+    rename("Powersoft", "Mezzo 602 A");
+    expect(amplifier()).toMatchObject({ ruCount: 1, rackWidth: "half" });
+    expect(panel()).toMatchObject({ ruCount: 1, rackMount: { railSpan: 6 } });
+
     store().setSchematicDeviceRu(id, "3");
+    rename("Crown", "DCi 4|1250");
+    mistype();
     rename("Powersoft", "Mezzo 602 A");
     expect([amplifier()?.ruCount, panel()?.ruCount]).toEqual([3, 3]);
   },
 );
+
+test("what stands loose takes the room of its new model when it comes into a rack", () => {
+  store().setActiveView("elevation");
+  const at = { view: "elevation", u: 0, v: 60 } as const;
+  const [amplifier = "", other = ""] = [at, at].map(
+    (place) => store().addComponentFromPartAt("crown-xti-1002", place) ?? "",
+  );
+  store().placeComponentOnSchematic(amplifier);
+  store().setActiveView("elevation");
+  store().updateComponents([amplifier, other], { make: "Powersoft", model: "Mezzo 602 A" });
+  expect(store().scene.schematic?.devices.at(-1)).toMatchObject({ ruCount: 1, rackWidth: "half" });
+  expect(findComponentAnywhere(store().scene, other)).toMatchObject({ ruCount: 1 });
+});
 
 test("a panel that was given more rack units has them on the schematic too", () => {
   store().setActiveView("elevation");

@@ -6,8 +6,18 @@ import {
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
-import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
-import { elevationPartCalled } from "../../library/model/parts/elevationParts";
+import type {
+  Product,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+  Size,
+} from "../../foundations/model/scene";
+import {
+  type ElevationPart,
+  elevationPartCalled,
+  equipmentModels,
+} from "../../library/model/parts/elevationParts";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
 import { deviceProduct } from "../../library/model/productLookup";
 import {
@@ -15,7 +25,7 @@ import {
   joinManufacturerAndPart,
   productCalled,
 } from "../../library/model/productNames";
-import { findBuiltInProduct } from "../../library/model/products";
+import { builtInProducts, findBuiltInProduct } from "../../library/model/products";
 import { type RackSizeOption, rackSizeOptionOf } from "../../library/model/rackSizes";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
@@ -27,14 +37,14 @@ import { placePersonOnFloor } from "../../physical/model/components/personFigure
 import { panelText } from "../../physical/model/racks/rackItems";
 import { itemRailSpan } from "../../physical/model/racks/rackPositions";
 import { resizeRackItem, takeRackModel } from "../../physical/model/racks/rackResizing";
-import { isSameSize } from "../../physical/model/solver/boxGeometry";
+import { isSameSize, turnedSize } from "../../physical/model/solver/boxGeometry";
 import {
   drawingKeys,
   fittingKeys,
   nameKeys,
   visibilityKeys,
 } from "../../physical/model/walls/twinCopies";
-import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
+import { isDeviceCopy, isSameDevice } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import { isRefIdOnPage } from "../../schematic/model/devices/deviceLabels";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
@@ -73,14 +83,13 @@ export function followEquipment(scene: Scene, before: Scene): void {
     );
     const sizes = modelSizes(former, names);
     if (!sizes) continue;
-    tellModelSize(scene, device, sizes);
+    tellModelSize(scene, device, { ...sizes, component: items[0] });
     for (const entry of equipment) {
       const { item } = entry;
+      const { d: depth } = item.size;
       if (item.kind === "rackItem") takePanelSize(entry, sizes);
       const isResized = takeModelSize(item, sizes);
-      if (isResized && !isOnPlan(entry)) {
-        applyComponentDepthChange(scene, item, sizes.former.size.d);
-      }
+      if (isResized && !isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
     }
     syncCopiesOfDevice(scene, device.id);
   }
@@ -94,47 +103,79 @@ interface ModelSize {
   room: RackSizeOption;
 }
 
-type ModelSizes = Record<"former" | "own", ModelSize>;
+interface ModelSizes {
+  /** Missing where the library doesn't know the former model, as after a slip of the keys */
+  former: ModelSize | undefined;
+  own: ModelSize;
+}
 
-/** Of two models that the library knows */
 function modelSizes(before: EquipmentNames, names: EquipmentNames): ModelSizes | undefined {
   if (before.make === names.make && before.model === names.model) return undefined;
-  const [former, own] = [before, names].map(modelSize);
-  return former && own && { former, own };
+  const own = modelSize(names);
+  return own && { former: modelSize(before), own };
 }
 
 function modelSize(names: EquipmentNames): ModelSize | undefined {
   const part = elevationPartCalled(names);
-  const product = productCalled(names) ?? findBuiltInProduct(part?.id);
+  return sizeOfModel(productCalled(names) ?? findBuiltInProduct(part?.id), part);
+}
+
+function sizeOfModel(product?: Product, part?: ElevationPart): ModelSize | undefined {
   const size = product?.sizeIn ?? part?.size;
   return size && { size, room: rackSizeOptionOf(product ?? {}) };
 }
 
+/** Equipment that has none of these sizes was given one of its own. */
+const knownSizes: readonly ModelSize[] = [
+  ...builtInProducts.flatMap((product) => sizeOfModel(product) ?? []),
+  ...equipmentModels.flatMap((part) => sizeOfModel(findBuiltInProduct(part.id), part) ?? []),
+];
+
 /** What becomes another model is as large as that, unless it had been given a size of its own. */
-function takeModelSize(component: SceneComponent, { former, own }: ModelSizes): boolean {
-  const isTaken = hasBodyOfDevice(component) && isSameSize(component.size, former.size);
-  if (isTaken) component.size = { ...own.size };
-  return isTaken;
+function takeModelSize(component: SceneComponent, { own }: ModelSizes): boolean {
+  const size = hasBodyOfDevice(component) && sizeAsModel(component.size, own);
+  if (!size) return false;
+  component.size = size;
+  if (component.ruCount && own.room.ruCount) component.ruCount = own.room.ruCount;
+  return true;
 }
 
 /** The same for a panel, which is as wide and high as its units. */
 function takePanelSize({ drawing, item }: Entry, { former, own }: ModelSizes): void {
   const [ru, railSpan] = [item.ruCount ?? 1, itemRailSpan(item)];
-  const hadItsRoom =
-    ru === former.room.ruCount && railSpan === railSpanSlots(former.room.rackWidth);
-  if (item.size.d === former.size.d) item.size = { ...item.size, d: own.size.d };
-  if (hadItsRoom && own.room.ruCount) {
+  const hadDepth = ({ size }: ModelSize) => item.size.d === size.d;
+  const hadRoom = ({ room }: ModelSize) =>
+    ru === room.ruCount && railSpan === railSpanSlots(room.rackWidth);
+  const model = former ?? knownSizes.find((known) => hadDepth(known) && hadRoom(known));
+  if (model && hadDepth(model)) item.size = { ...item.size, d: own.size.d };
+  if (model && hadRoom(model) && own.room.ruCount) {
     resizeRackItem(drawing, item, own.room.ruCount, railSpanSlots(own.room.rackWidth));
   } else resizeRackItem(drawing, item, ru, railSpan);
 }
 
-/** And for what the schematic says. */
-function tellModelSize(scene: Scene, device: SchematicDevice, { former, own }: ModelSizes): void {
-  if (device.sizeIn && isSameSize(device.sizeIn, former.size)) device.sizeIn = { ...own.size };
-  const { ruCount, rackWidth } = own.room;
+/** And for what the schematic says. `component` is what stood for the device before the edit. */
+function tellModelSize(
+  scene: Scene,
+  device: SchematicDevice,
+  { former, own, component }: ModelSizes & { component: SceneComponent | undefined },
+): void {
   const room = rackSizeOptionOf(device, deviceProduct(device, scene.productOverrides));
-  if (ruCount && room.ruCount && room === former.room)
-    Object.assign(device, { ruCount, rackWidth });
+  const depth = (device.sizeIn ?? component?.size)?.d;
+  const isOfModel = (known: ModelSize) => known.room === room && known.size.d === depth;
+  if (!former && room.ruCount && !knownSizes.some(isOfModel)) return;
+
+  const size = device.sizeIn && sizeAsModel(device.sizeIn, own);
+  if (size) device.sizeIn = size;
+  const { ruCount, rackWidth } = own.room;
+  const hadRoom = room.ruCount && (!former || room === former.room);
+  if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });
+}
+
+/** Null for a size that was typed. What hangs upright goes on to do so. */
+function sizeAsModel(size: Size, model: ModelSize): Size | null {
+  const isKnown = (wanted: Size) => knownSizes.some((known) => isSameSize(known.size, wanted));
+  if (isKnown(size)) return { ...model.size };
+  return isKnown(turnedSize(size)) ? turnedSize(model.size) : null;
 }
 
 /** What went by the name of its model goes by that of the new one, also on the front of a panel. */
@@ -278,7 +319,7 @@ interface RenamedDevice {
   names: Required<EquipmentNames>;
 }
 
-const deviceNameKeys = ["label", "manufacturer", "partNumber", "productId"] as const;
+const deviceNameKeys = ["label", "nameInRoom", "manufacturer", "partNumber", "productId"] as const;
 
 function renamedDevices(scene: Scene, before: Scene): RenamedDevice[] {
   const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
@@ -294,7 +335,7 @@ function renamedDevices(scene: Scene, before: Scene): RenamedDevice[] {
 export function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
   const product = deviceProduct(device, scene.productOverrides);
   const { manufacturer: make, model } = deviceNameParts(device, product);
-  return { make, model, label: device.label };
+  return { make, model, label: device.nameInRoom ?? device.label };
 }
 
 function tellDevices(
@@ -312,9 +353,9 @@ function tellDevices(
     takeTypedName(scene, device, { component, before });
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
+    const sizes = modelSizes(before, component);
+    if (sizes) tellModelSize(scene, device, { ...sizes, component: before });
     if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
-    const sizes = component.kind === "rackItem" && modelSizes(before, component);
-    if (sizes) tellModelSize(scene, device, sizes);
     if (component.ruCount !== before.ruCount) {
       device.ruCount = component.ruCount;
       if (device.wallplateId) fitPlateToPanel(scene, device.wallplateId, component.ruCount ?? 1);
@@ -338,16 +379,20 @@ function nameDevice(
   editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
 }
 
-/** One that came to the schematic with its name has that as its ID. */
+/** One that came to the schematic with its name has that as its ID, or else the next that is free. */
 function takeTypedName(
   scene: Scene,
   device: SchematicDevice,
   { component, before }: Record<"component" | "before", EquipmentNames>,
 ): void {
-  const refId = component.label?.trim();
-  if (!refId || !before.label || component.label === before.label) return;
-  if (device.refId !== before.label || device.label !== before.label) return;
+  const { label } = component;
+  const refId = label?.trim();
+  if (!refId || !before.label || label === before.label) return;
+  const isItsId = device.refId === before.label && device.label === before.label;
+  if (!isItsId && device.nameInRoom !== before.label) return;
   const page = documentOfDevice(scene, device.id);
-  if (page && isRefIdOnPage(currentSchematicPages(scene), page, refId)) return;
-  editDevices(scene, [device.id], () => ({ refId }));
+  const others = page?.devices.filter((other) => !isSameDevice(other, device)) ?? [];
+  const isTaken = isRefIdOnPage(currentSchematicPages(scene), { devices: others }, refId);
+  if (isTaken) device.nameInRoom = label;
+  else editDevices(scene, [device.id], () => ({ refId }));
 }

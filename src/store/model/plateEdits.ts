@@ -38,7 +38,7 @@ import {
   normalizePortDirections,
   revalidateDeviceLinks,
 } from "../../schematic/model/wires/portUpdates";
-import { findSharingWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
+import { remarksOnAllWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
 import { deleteComponentCascade } from "./deleteCascade";
 
@@ -78,21 +78,21 @@ export function editPlate<Made>(scene: Scene, plateId: Id, edit: PlateEdit<Made>
 }
 
 /**
- * Another version of the plate comes up. Wires of jacks that it lacks are back with these, and no
- * device makes way: its place would be lost after a look at an older version.
+ * Another version of the plate comes into work. Wires whose jacks it lacks are back with these, and no
+ * device makes way: its place would be lost after a look at an older version. Its panels take its size.
  */
 export function switchPlateVersion(
   scene: Scene,
   plateId: Id,
-  open: (plate: Wallplate) => boolean,
-): boolean {
+  open: PlateEdit<boolean>,
+): { hasLeftRack: boolean } | false {
   const plate = wallplateById(scene, plateId);
-  const sharingWires = findSharingWires(scene);
-  if (!plate || !open(plate)) return false;
+  const wires = remarksOnAllWires(scene);
+  if (!plate || !open(plate, scene)) return false;
   followPlates(allSchematicDevices(scene), [plate]);
-  settleWaitingWires(scene, sharingWires);
+  settleWaitingWires(scene, wires);
   syncWallplateDevices(scene);
-  return true;
+  return { hasLeftRack: fitPanelsToPlate(scene, plate) };
 }
 
 /** A jack carries another signal: wires that no longer fit go, all others take it over. */

@@ -24,7 +24,7 @@ import {
 import { followPlates } from "../../schematic/model/devices/plateDevices";
 import { fitPage, type LeftPage, leavePage } from "../../schematic/model/pages/pageVersions";
 import { schematicVersions } from "../../schematic/model/pages/schematicPages";
-import { findSharingWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
+import { remarksOnAllWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
 import { forEachDrawing } from "./storedDrawings";
 
@@ -91,9 +91,9 @@ function keepWhatWentOut(scene: Scene, page: SchematicDocument, held: Content): 
 
 /** The pages in work as they came back from an older version, and with the jacks of plates in work. */
 export function catchUpPages(scene: Scene, left: readonly LeftVersion[]): void {
-  const sharingWires = findSharingWires(scene);
+  const wires = remarksOnAllWires(scene);
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
-  settleWaitingWires(scene, sharingWires);
+  settleWaitingWires(scene, wires);
   for (const { pageId, opened, devices, ...others } of left) {
     const page = scene.schematicDocuments?.find(({ id }) => id === pageId);
     if (!page) continue;

@@ -113,3 +113,15 @@ test("a label that is only printed beside its field counts, also after a built-i
   );
   expect(book.titleBlock).toMatchObject({ companyName: "Acme", client: "City" });
 });
+
+test("revisions of a sheet are named where the title block has no table for them", () => {
+  const bare = { ...template("bare"), revisionTable: undefined };
+  const book = sheets(template("old", ["field", "Phase"]), { field: "Tender" }, {}, {});
+  book.pages.forEach((page, i) => {
+    page.revisions = i === 0 ? [] : [{ id: "rev", rev: "A", date: "2027-01-02", description: "" }];
+  });
+  expect(changeTemplate(book, bare)).toBe(
+    "This title block has no field for Phase (“Tender”) and revisions.",
+  );
+  expect(changeTemplate(book, template("next"))).toBeNull();
+});

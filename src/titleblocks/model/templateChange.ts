@@ -58,7 +58,14 @@ export function changeTemplate(
       if (field.scope === "sheet" && shared) page.customValues[field.key] ||= shared;
     }
   }
-  return lostText(change.lost, [ofProject, ...ofPages]);
+  const names = lostNames(change.lost, [ofProject, ...ofPages]);
+  const losesRevisions =
+    old?.id !== template.id &&
+    !template.revisionTable &&
+    pages.some(({ revisions }) => revisions.length > 0);
+  if (losesRevisions) names.push("revisions");
+  if (names.length === 0) return null;
+  return `This title block has no field for ${new Intl.ListFormat("en").format(names)}.`;
 }
 
 /** What is typed in for a title block, and may stand in another place of the next one */
@@ -132,12 +139,10 @@ function waitingKey(label: string): string {
   return `label ${normalizeLabel(label)}`;
 }
 
-function lostText(lost: readonly TitleBlockInput[], values: readonly Values[]): string | null {
-  const names = lost.flatMap(({ key, label, scope }) => {
+function lostNames(lost: readonly TitleBlockInput[], values: readonly Values[]): string[] {
+  return lost.flatMap(({ key, label, scope }) => {
     const value = values.map((some) => some[key]?.trim()).find(Boolean);
     const name = label || fieldDisplayName({ bind: key });
     return value ? (scope === "sheet" ? name : `${name} (“${value}”)`) : [];
   });
-  if (names.length === 0) return null;
-  return `This title block has no field for ${new Intl.ListFormat("en").format(names)}.`;
 }

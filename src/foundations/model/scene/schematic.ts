@@ -76,6 +76,8 @@ export interface SchematicDevice {
   madeWay?: { from: number; to: number };
   ports: DevicePort[];
   refId?: string;
+  /** What walls and plans call it, where another device had that ID. The next name is that of both. */
+  nameInRoom?: string;
   deviceType?: string;
   manufacturer?: string;
   partNumber?: string;
@@ -133,6 +135,8 @@ export interface WaitingLink {
   link: SchematicLink;
   /** One of its jacks had another wire too, as those of loudspeakers in parallel have. */
   sharesJack?: boolean;
+  /** Its jacks didn't meet, either, when it was last drawn. */
+  misfits?: boolean;
 }
 export interface SchematicContent {
   devices: SchematicDevice[];

@@ -63,6 +63,11 @@ export function elevationPartById(id: Id, library: UserLibrary): ElevationPart |
   return elevationPartMap.get(id) ?? findUserElevationPart(id, library);
 }
 
+/** Equipment that goes by make and model. Racks don't: they are more than their size. */
+export const equipmentModels: readonly ElevationPart[] = builtInElevationParts.filter(
+  ({ kind, make }) => kind !== "rack" && make,
+);
+
 /** What lists call a part. The user's own ones go by the name that he gave them. */
 export function elevationPartLabel({ id, make, model, defaultLabel }: ElevationPart): string {
   const given = elevationPartMap.has(id) ? undefined : defaultLabel;
@@ -79,16 +84,14 @@ export function builtInPartIdOf({ partId, make, model }: SceneComponent): Id | u
 
 /**
  * The built-in part that goes by this make and model. A part number that only one maker has is enough:
- * who types the names of another model has half of each between the two fields. Racks are more than
- * their size.
+ * who types the names of another model has half of each between the two fields.
  */
 export function elevationPartCalled(
   names: Pick<SceneComponent, "make" | "model">,
 ): ElevationPart | undefined {
-  const equipment = builtInElevationParts.filter(({ kind, make }) => kind !== "rack" && make);
-  const called = equipment.find((part) => isSameModelName(part, names));
+  const called = equipmentModels.find((part) => isSameModelName(part, names));
   if (called) return called;
-  const [first, ...others] = equipment.filter((part) =>
+  const [first, ...others] = equipmentModels.filter((part) =>
     isSameModelName(part, { ...names, make: part.make }),
   );
   return others.every(({ make }) => make === first?.make) ? first : undefined;

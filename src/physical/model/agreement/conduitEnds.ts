@@ -1,6 +1,5 @@
 import type {
   AnchorName,
-  Id,
   Scene,
   SceneConnection,
   Vec3,
@@ -12,36 +11,32 @@ import { addVec3, isNearlySamePlace, isSamePlace, subtractVec3 } from "../solver
 import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { elevationVersions } from "../walls/wallElevations";
-import {
-  carriesItems,
-  elevationToPlan,
-  isSameView,
-  planToElevation,
-} from "../walls/wallTagGeometry";
+import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
-import { isMirrored } from "./markerMoves";
+import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits, wayOfAll } from "./roomEdits";
-import { type Drawing, drawingsOf, isOnPlan, RoomRecords } from "./roomRecords";
+import { type Drawing, drawingsOf, isOnPlan, type RoomRecords } from "./roomRecords";
 
 /** Conduits that end in the air go with their boxes, in every drawing. */
-export function carryEnds(scene: Scene, before: Scene, movedWalls: MovedWalls): void {
-  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  for (const edit of roomEdits(scene, before)) {
+export function carryEnds({ room, former, markers }: EditedRoom): void {
+  const { scene } = room;
+  for (const edit of roomEdits(scene, former.scene)) {
     const { drawing } = edit;
     const { components, connections } = drawing;
     const isPlan = isOnPlan(edit);
     // What steps over one wall in a corner stands elsewhere before the other one, too.
-    const isWallMoved = (!isPlan && movedWalls.size > 0) || wayOfAll(edit, scene) !== null;
+    const isAnyMoved = [...markers.values()].some(
+      ({ now }) => now !== "stayed" && now !== "widened",
+    );
+    const isWallMoved = (!isPlan && isAnyMoved) || wayOfAll(edit, scene) !== null;
     const drawn = { components, connections: endsOnNewWall(edit, former) };
-    for (const tie of room.ties) {
-      if (tie.plan !== drawing) continue;
-      const was = room.formerTie(tie, former);
-      if (!was) continue;
-      const staysInRoom = !carriesItems(tie.tag, was.tag) && isMirrored(room, tie, former);
-      if (staysInRoom) continue;
-      drawn.connections = endsWithMarker(drawn.connections, edit, { tag: tie.tag, was: was.tag });
+    for (const [{ plan, tag }, { now, was }] of markers) {
+      if (plan !== drawing || !was || now === "stayed" || now === "turnedOver") continue;
+      drawn.connections = endsWithMarker(drawn.connections, edit, { tag, was: was.tag });
     }
-    const isTurnedOver = movedWalls.get(drawing.id)?.isTurnedOver;
+    const isTurnedOver = [...markers].some(
+      ([{ wall }, { now }]) => wall === drawing && now === "turnedOver",
+    );
     if (isTurnedOver) drawn.connections = turnedOver(drawn.connections, edit.before);
     carryFreeEnds(edit.before, drawn, { isPlan, isWallMoved, isTurnedOver });
     if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
@@ -71,22 +66,6 @@ function endsOnNewWall({ drawing, before }: DrawingEdit, former: RoomRecords): S
   });
 }
 
-type MovedWalls = ReadonlyMap<Id, { isTurnedOver: boolean }>;
-
-/**
- * The elevations with a new marker, or one that was moved: what stands on their plans stands
- * elsewhere there.
- */
-export function wallsWithMovedMarkers(scene: Scene, before: Scene): MovedWalls {
-  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const walls = room.ties.flatMap((tie) => {
-    const was = room.formerTie(tie, former);
-    if (was && isSameView(tie.tag, was.tag)) return [];
-    return [[tie.wall.id, { isTurnedOver: isMirrored(room, tie, former) }] as const];
-  });
-  return new Map(walls);
-}
-
 const otherSides: Partial<Record<AnchorName, AnchorName>> = { left: "right", right: "left" };
 
 /** What left a box on its right leaves it on the left now. */
@@ -111,7 +90,7 @@ function endsWithMarker(
   { tag, was }: Record<"tag" | "was", WallTag>,
 ): SceneConnection[] {
   const ends = new Map(before.connections.map(({ id, toPoint }) => [id, toPoint]));
-  if (isSameView(tag, was) || ![...ends.values()].some(Boolean)) return connections;
+  if (![...ends.values()].some(Boolean)) return connections;
   const [left, gone] = [before, drawing].map((one) => resolvePlacements(one).boxes);
   const way = (point: Vec3) => ({ ...point, ...elevationToPlan(tag, planToElevation(was, point)) });
   return connections.map((conduit) => {

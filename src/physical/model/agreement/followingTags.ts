@@ -2,7 +2,6 @@ import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
 import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
 import {
   bubbleBehindWall,
-  carriesItems,
   elevationToPlan,
   isSameView,
   looksFromBehind,
@@ -13,7 +12,7 @@ import {
   tagViewMargin,
 } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
-import { isMirrored, isMovedAmongRooms, isSeenFromBehind } from "./markerMoves";
+import { type EditedRoom, editedRoom, type MarkerChange } from "./markerChanges";
 import { movedItems, roomEdits } from "./roomEdits";
 import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
@@ -26,17 +25,16 @@ import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
  *                        ├──▶ 30 in                            ├──▶ 30 in
  */
 export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPatch> {
-  const before = new RoomRecords(was);
-  const patches = tagsThatStepOver(now, before);
+  const patches = tagsThatStepOver(now, was);
   for (const tag of tagsFromBehind(withPatchedTags(now, patches), was)) {
     patches.set(tag.id, { bubbleOffset: bubbleBehindWall(tag) });
   }
-  const room = new RoomRecords(withPatchedTags(now, patches));
-  for (const { tie, former } of redrawingTies(room, before)) {
-    for (const other of room.ties) {
-      if (other.wall !== tie.wall || other === tie) continue;
-      const was = room.formerTie(other, before);
-      if (!was || !isSameMark(was.tag, other.tag)) continue;
+  const edited = editedRoom(withPatchedTags(now, patches), was);
+  for (const { tie, former } of redrawingTies(edited)) {
+    for (const [other, { now: change, was: known }] of edited.markers) {
+      const isOther = other.wall === tie.wall && other !== tie;
+      const isLeft = change === "stayed" || change === "widened";
+      if (!isOther || !isLeft || known.tag.width !== other.tag.width) continue;
       for (const tag of tagsOf(other)) {
         patches.set(tag.id, moveAlike(tag, { tag: tie.tag, former: former.tag }));
       }
@@ -49,14 +47,14 @@ export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPa
  * Markers of one wall look at the same side of it: with the circle of one, those of the others
  * change over.
  */
-function tagsThatStepOver(now: Scene, before: RoomRecords): Map<Id, WallTagPatch> {
+function tagsThatStepOver(now: Scene, was: Scene): Map<Id, WallTagPatch> {
   const patches = new Map<Id, WallTagPatch>();
   const tags = new Map(allWallTags(now).map((tag) => [tag.id, tag]));
-  for (const tie of before.ties) {
+  for (const tie of new RoomRecords(was).ties) {
     if (tie.others.length === 0) continue;
-    const pairs = tagsOf(tie).flatMap((was) => {
-      const tag = tags.get(was.id);
-      return tag ? { tag, isOver: tagBubbleSide(tag) !== tagBubbleSide(was) } : [];
+    const pairs = tagsOf(tie).flatMap((former) => {
+      const tag = tags.get(former.id);
+      return tag ? { tag, isOver: tagBubbleSide(tag) !== tagBubbleSide(former) } : [];
     });
     if (!pairs.some(({ isOver }) => isOver)) continue;
     for (const { tag, isOver } of pairs) {
@@ -107,29 +105,31 @@ export function moveTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): 
   for (const [tagId, patch] of patches) updateWallTag(scene, tagId, patch);
 }
 
-/**
- * The tags that were moved while their items stay: elevations are redrawn from where these stand. One
- * that takes its items along, or goes with them, marks the same wall as before.
- */
-export function redrawingTies(room: RoomRecords, before: RoomRecords): { tie: Tie; former: Tie }[] {
-  const changed = room.ties.flatMap((tie) => {
-    const former = room.formerTie(tie, before);
-    if (!former || isSameMark(tie.tag, former.tag)) return [];
-    if (carriesItems(tie.tag, former.tag) && !isMirrored(room, tie, before)) return [];
-    return isMovedAmongRooms(room, tie, before) ? [] : { tie, former };
-  });
-  if (changed.length === 0) return [];
-  const moved = roomEdits(room.scene, before.scene)
-    .filter((edit) => movedItems(edit, room, before).length > 0)
-    .map(({ drawing }) => drawing);
-  // Who looks from behind finds all on the other face of the wall: that moves plan items, too.
-  return changed.filter(
-    ({ tie, former }) => isSeenFromBehind(tie.tag, former.tag) || !moved.includes(tie.plan),
-  );
+interface RedrawingTie {
+  tie: Tie;
+  former: Tie;
+  now: MarkerChange["now"];
 }
 
-function isSameMark(a: WallTag, b: WallTag): boolean {
-  return a.width === b.width && isSameView(a, b);
+const redrawing: readonly MarkerChange["now"][] = [
+  ...(["widened", "moved", "turned", "turnedOver", "turnedRound"] as const),
+];
+
+/**
+ * The markers by which elevations are redrawn, since what stands there stays. Those that go with their items
+ * mark the same wall as before.
+ */
+export function redrawingTies({ room, former, markers }: EditedRoom): RedrawingTie[] {
+  const changed = [...markers].flatMap(([tie, { now, was }]) =>
+    was && redrawing.includes(now) ? { tie, now, former: was } : [],
+  );
+  if (changed.length === 0) return [];
+  const moved = roomEdits(room.scene, former.scene)
+    .filter((edit) => movedItems(edit, room, former).length > 0)
+    .map(({ drawing }) => drawing);
+  // Who looks from behind finds all on the other face of the wall: that moves plan items, too.
+  const isFromBehind = ({ now }: RedrawingTie) => now === "turnedOver" || now === "turnedRound";
+  return changed.filter((entry) => isFromBehind(entry) || !moved.includes(entry.tie.plan));
 }
 
 /** Who marks one wall on two plans by hand doesn't meet its ends to the hair. */

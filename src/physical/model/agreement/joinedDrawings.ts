@@ -1,10 +1,8 @@
-import type { Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type { SceneComponent } from "../../../foundations/model/scene";
 import { PlaceFollowing } from "./followPlaces";
-import { type Entry, RoomRecords } from "./roomRecords";
+import type { MarkerChange } from "./markerChanges";
+import type { Entry, RoomRecords, Tie } from "./roomRecords";
 import { type Arrival, joinPlan, joinWall } from "./wallMembers";
-
-/** One that is only updated finds what it lacks, and changes nothing on its plan. */
-export type TagChange = "new" | "moved" | "updated";
 
 export interface ArrivedItems {
   /** All that may be missing somewhere */
@@ -13,47 +11,41 @@ export interface ArrivedItems {
   placed: ReadonlySet<SceneComponent>;
 }
 
+/** One that is only updated finds what it lacks, and changes nothing on its plan. */
+type TieChange = MarkerChange["now"] | "updated" | undefined;
+
 /**
  * Makes the records that are missing. A new one on a wall may be missing on another plan, and what
  * was turned to its wall may stand before a second one by now.
  */
 export function joinDrawings(
-  scene: Scene,
+  room: RoomRecords,
   { items: arrived, placed }: ArrivedItems,
-  changed: ReadonlyMap<WallTag, TagChange>,
+  changeOf: (tie: Tie) => TieChange,
 ): void {
   let items = new Set(arrived);
-  let tags = changed;
-  while (items.size + tags.size > 0) {
+  let isFirst = true;
+  while (isFirst || items.size > 0) {
     const joined: Entry[] = [];
-    for (const { tag } of new RoomRecords(scene).ties) {
-      const change = tags.get(tag);
-      const precedence = change === "new" || change === "updated" ? "wall" : "plan";
-      const hangs = (item: SceneComponent) => change === "new" || placed.has(item);
-      const isNews = (item: SceneComponent) => tags.has(tag) || items.has(item);
-      for (const join of [joinPlan, joinWall]) {
-        joined.push(...joinByTag(scene, tag, { join, isNews, precedence, hangs }));
+    for (const tie of room.ties) {
+      const change = (isFirst && changeOf(tie)) || "stayed";
+      const isNew = change === "new" || change === "again";
+      const arrival: Arrival = {
+        precedence: isNew || change === "updated" ? "wall" : "plan",
+        hangs: (item) => isNew || placed.has(item),
+        isMarked: isNew,
+      };
+      const isNews = (item: SceneComponent) => change !== "stayed" || items.has(item);
+      for (const [join, { components }] of [
+        [joinPlan, tie.wall],
+        [joinWall, tie.plan],
+      ] as const) {
+        const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, arrival));
+        new PlaceFollowing(room).follow(truths);
+        joined.push(...truths.flatMap((truth) => [truth, ...room.twinsOf(truth)]));
       }
     }
     items = new Set(joined.map(({ item }) => item));
-    tags = new Map();
+    isFirst = false;
   }
-}
-
-interface Joining extends Arrival {
-  join: typeof joinPlan;
-  isNews(item: SceneComponent): boolean;
-}
-
-/** Gives the records that have met, or are new. */
-function joinByTag(scene: Scene, tag: WallTag, { join, isNews, ...arrival }: Joining): Entry[] {
-  const room = new RoomRecords(scene);
-  const tie = room.ties.find((entry) => entry.tag === tag);
-  if (!tie) return [];
-  const { components } = join === joinPlan ? tie.wall : tie.plan;
-  const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, arrival));
-  if (truths.length === 0) return [];
-  const joined = new RoomRecords(scene);
-  new PlaceFollowing(joined).follow(truths);
-  return truths.flatMap((truth) => [truth, ...joined.twinsOf(truth)]);
 }

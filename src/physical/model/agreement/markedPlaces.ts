@@ -3,9 +3,9 @@ import type { ComponentLink, Id, PlanDocument, Scene } from "../../../foundation
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
-import { carriesItems, marksSameWall } from "../walls/wallTagGeometry";
+import { marksSameWall } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
-import { isMovedAmongRooms } from "./markerMoves";
+import type { EditedRoom } from "./markerChanges";
 import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /**
@@ -52,27 +52,21 @@ export function uniteCopies(scene: Scene): void {
  * to another of several equal rooms goes without those that were drawn in the first.
  */
 export function partMarkers(
-  scene: Scene,
-  before: Scene,
+  { room, former, markers }: EditedRoom,
   { isDragging }: { isDragging: boolean },
 ): void {
-  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   for (const tie of room.ties) {
     const rest = room.ties.filter((other) => isOtherPlace(tie, other));
-    if (rest.length === 0) continue;
-    const was = room.formerTie(tie, former);
-    if (!was) {
+    const { now, was } = markers.get(tie) ?? {};
+    if (!was && rest.length > 0) {
       const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
-      unlink(tie, before, (id) => held.has(id));
-    } else if (!isDragging && !carriesItems(tie.tag, was.tag)) {
+      unlink(tie, former.scene, (id) => held.has(id));
+    } else if (was && now === "amongRooms" && !isDragging && !marksSameWall(was.tag, tie.tag)) {
+      // One that is only turned marks another wall of its room.
       const [{ center }, { center: from }] = [tie.tag, was.tag];
-      const isInOtherRoom =
-        isMovedAmongRooms(room, tie, former) &&
-        !marksSameWall(was.tag, tie.tag) &&
-        // One that is only turned marks another wall of its room.
-        (center.x !== from.x || center.y !== from.y);
-      if (isInOtherRoom) unlink(tie, before, (id) => !isPlanCopy(id));
+      const hasLeft = center.x !== from.x || center.y !== from.y;
+      if (hasLeft) unlink(tie, former.scene, (id) => !isPlanCopy(id));
     }
   }
 }

@@ -37,12 +37,13 @@ export function goOnFromOlderVersions(scene: Scene, before: Scene): void {
   for (const { drawing, before: former } of older) {
     const entries = entriesIn(drawing);
     for (const entry of entries) {
+      const was = former.components.find(({ id }) => id === entry.item.id);
       // Where the user has placed it since holds for its former record, too.
-      const planComponentId = former.components.find(
-        ({ id }) => id === entry.item.id,
-      )?.planComponentId;
-      if (planComponentId) entry.item.planComponentId = planComponentId;
-      for (const twin of room.thing(entry).slice(1)) adoptOriginal(twin.item, entry.item);
+      if (was?.planComponentId) entry.item.planComponentId = was.planComponentId;
+      for (const { item } of room.thing(entry).slice(1)) {
+        const hasOwnName = was !== undefined && item.label !== was.label;
+        adoptOriginal(item, entry.item, { hasOwnName });
+      }
     }
     new PlaceFollowing(room).follow(
       entries.map((entry) => ({ ...entry, spot: true, height: true })),

@@ -1,4 +1,5 @@
 import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type {
   ComponentLink,
@@ -15,7 +16,7 @@ import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeom
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
 import { sourceIdsOf } from "../walls/twinCopies";
-import { carriesItems, isSameView, marksSamePlace } from "../walls/wallTagGeometry";
+import { marksSamePlace } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 
 /**
@@ -70,13 +71,12 @@ export interface Twin extends Entry {
   tie: Tie;
 }
 
-/** Finds the records of things in all drawings. To be made anew after items or links have changed. */
+/** Finds the records of things in all drawings, also while items and links change. Markers stay as they are. */
 export class RoomRecords {
   readonly ties: readonly Tie[];
   private readonly drawings: readonly Drawing[];
   private readonly tiesOf = new Map<Drawing, Tie[]>();
-  private readonly items = new Map<Drawing, ReadonlyMap<Id, SceneComponent>>();
-  private readonly hung = new Map<Drawing, ReadonlyMap<Id, readonly SceneComponent[]>>();
+  private readonly lists = new Map<Drawing, ItemList>();
 
   constructor(
     readonly scene: Scene,
@@ -91,11 +91,7 @@ export class RoomRecords {
       }),
     );
     for (const tie of this.ties) {
-      for (const drawing of [tie.plan, tie.wall]) {
-        const ties = this.tiesOf.get(drawing);
-        if (ties) ties.push(tie);
-        else this.tiesOf.set(drawing, [tie]);
-      }
+      for (const drawing of [tie.plan, tie.wall]) addTo(this.tiesOf, drawing, tie);
     }
   }
 
@@ -107,32 +103,16 @@ export class RoomRecords {
     return this.ties.find((tie) => tagsOf(tie).some(({ id }) => id === tagId));
   }
 
-  /**
-   * The same place before an edit. Where one of two tags has left the other, the place is with the one
-   * that has the items now: the one that took them along, else the one that stayed.
-   */
-  formerTie(tie: Tie, before: RoomRecords): Tie | undefined {
-    const isSame = (one: Tie, other: Tie) =>
-      one.wall.id === other.wall.id &&
-      tagsOf(one).some(({ id }) => tagsOf(other).some((tag) => tag.id === id));
-    const former = before.ties.find((other) => isSame(other, tie));
-    if (!former) return undefined;
-    const heirs = this.ties.filter((other) => isSame(other, former));
-    if (heirs.length < 2) return former;
-    const first = heirs.find(({ tag }) => tag.id === former.tag.id);
-    const hasLeft =
-      first && !carriesItems(first.tag, former.tag) && !isSameView(first.tag, former.tag);
-    const heir = first && !hasLeft ? first : heirs.find((other) => other !== first);
-    return heir === tie ? former : undefined;
+  find(drawing: Drawing, id: Id | undefined): SceneComponent | undefined {
+    return id === undefined ? undefined : this.listOf(drawing).byId.get(id);
   }
 
-  find(drawing: Drawing, id: Id | undefined): SceneComponent | undefined {
-    let items = this.items.get(drawing);
-    if (!items) {
-      items = new Map(drawing.components.map((item) => [item.id, item]));
-      this.items.set(drawing, items);
-    }
-    return id === undefined ? undefined : items.get(id);
+  private listOf(drawing: Drawing): ItemList {
+    const known = this.lists.get(drawing);
+    if (known?.isOf(drawing)) return known;
+    const list = new ItemList(drawing);
+    this.lists.set(drawing, list);
+    return list;
   }
 
   /** Copies of one thing may have the same id in several drawings. */
@@ -193,21 +173,26 @@ export class RoomRecords {
    */
   private untiedTwinsOf(entry: Entry): Entry[] {
     const { id } = entry.item;
-    this.copies ??= copiesBySource(this.drawings);
+    const copies = this.drawings.flatMap((drawing) =>
+      (this.listOf(drawing).bySource.get(id) ?? []).map((item) => ({ drawing, item })),
+    );
     const originals = sourceIdsOf(id).flatMap((source) => this.entriesOf(source));
     const tied = this.twinsOf(entry).map(({ item }) => item);
-    return [...(this.copies.get(id) ?? []), ...originals].filter(
-      ({ item }) => !tied.includes(item),
-    );
+    return [...copies, ...originals].filter(({ item }) => !tied.includes(item));
   }
-  private copies?: ReadonlyMap<Id, readonly Entry[]>;
 
   /** Equipment that the user has put onto an elevation and onto a plan, one after the other */
   get placedPairs(): readonly ComponentLink[] {
-    this.placed ??= placedPairs(this.scene);
-    return this.placed;
+    const lists = this.drawings.map((drawing) => this.listOf(drawing));
+    if (!hasSameFields(lists, this.placed.lists)) {
+      this.placed = { lists, pairs: placedPairs(this.scene) };
+    }
+    return this.placed.pairs;
   }
-  private placed?: readonly ComponentLink[];
+  private placed: { lists: readonly ItemList[]; pairs: readonly ComponentLink[] } = {
+    lists: [],
+    pairs: [],
+  };
 
   // ── Places ─────────────────────────────────────────────────────────────────
 
@@ -239,12 +224,7 @@ export class RoomRecords {
 
   /** Directly; equipment of old files stands free in its rack. */
   hangingOn({ drawing, item }: Entry): readonly SceneComponent[] {
-    let hung = this.hung.get(drawing);
-    if (!hung) {
-      hung = itemsByCarrier(drawing);
-      this.hung.set(drawing, hung);
-    }
-    return hung.get(item.id) ?? [];
+    return this.listOf(drawing).byCarrier.get(item.id) ?? [];
   }
 
   /** An item with all that goes along when it moves */
@@ -333,26 +313,39 @@ function placedPairs(scene: Scene): ComponentLink[] {
   );
 }
 
-function copiesBySource(drawings: readonly Drawing[]): Map<Id, Entry[]> {
-  const copies = new Map<Id, Entry[]>();
-  for (const drawing of drawings) {
-    for (const item of drawing.components) {
-      for (const source of sourceIdsOf(item.id)) {
-        copies.set(source, [...(copies.get(source) ?? []), { drawing, item }]);
-      }
+/** The items of a drawing, as long as it has the same: new ones come to the end of its list. */
+class ItemList {
+  readonly byId: ReadonlyMap<Id, SceneComponent>;
+  readonly byCarrier = new Map<Id, SceneComponent[]>();
+  /** Copies, by what they may have been made of */
+  readonly bySource = new Map<Id, SceneComponent[]>();
+  private readonly list: readonly SceneComponent[];
+  private readonly count: number;
+  private readonly last?: SceneComponent;
+
+  constructor({ components }: Drawing) {
+    this.list = components;
+    this.count = components.length;
+    this.last = components.at(-1);
+    this.byId = new Map(components.map((item) => [item.id, item]));
+    for (const item of components) {
+      const { id, placement, rackMount } = item;
+      const carrier = placement.type === "relative" ? placement.ref : rackMount?.rackId;
+      if (carrier) addTo(this.byCarrier, carrier, item);
+      for (const source of sourceIdsOf(id)) addTo(this.bySource, source, item);
     }
   }
-  return copies;
+
+  isOf({ components }: Drawing): boolean {
+    const { length } = components;
+    return components === this.list && length === this.count && components.at(-1) === this.last;
+  }
 }
 
-function itemsByCarrier({ components }: Drawing): Map<Id, SceneComponent[]> {
-  const hung = new Map<Id, SceneComponent[]>();
-  for (const item of components) {
-    const { placement, rackMount } = item;
-    const carrier = placement.type === "relative" ? placement.ref : rackMount?.rackId;
-    if (carrier) hung.set(carrier, [...(hung.get(carrier) ?? []), item]);
-  }
-  return hung;
+function addTo<Key, Value>(lists: Map<Key, Value[]>, key: Key, value: Value): void {
+  const list = lists.get(key);
+  if (list) list.push(value);
+  else lists.set(key, [value]);
 }
 
 function tagLinks({ componentLinks = noLinks }: WallTag) {

@@ -1,6 +1,7 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { tagItemBearing } from "../walls/wallTagGeometry";
+import type { EditedRoom } from "./markerChanges";
 import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 
 /**
@@ -8,8 +9,9 @@ import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords"
  * the side if it is turned by a quarter. What an edit has turned against its wall, and what stands before
  * a wall that was turned, is turned alike in all drawings. All else stays as it was drawn.
  */
-export function followTurns(room: RoomRecords, before: RoomRecords): void {
-  const pairs = turnedItems(room, before);
+export function followTurns(edited: EditedRoom): void {
+  const { room } = edited;
+  const pairs = turnedItems(edited);
   const news = new Set(pairs.filter((pair) => pair.isNew).map(({ item }) => item));
   const isInFront = ({ drawing }: Entry) =>
     room.scene.view.active === "plan" && drawing.id === room.scene.activePlanDocumentId;
@@ -31,14 +33,14 @@ interface TurnedItem extends Entry {
 }
 
 /** Plan items that stand otherwise against a wall than before */
-export function turnedItems(room: RoomRecords, before: RoomRecords): TurnedItem[] {
-  return room.ties.flatMap((tie) => turnedBefore(room, tie, before));
+export function turnedItems(edited: EditedRoom): TurnedItem[] {
+  return edited.room.ties.flatMap((tie) => turnedBefore(tie, edited));
 }
 
-function turnedBefore(room: RoomRecords, tie: Tie, before: RoomRecords): TurnedItem[] {
+function turnedBefore(tie: Tie, { room, former: before, markers }: EditedRoom): TurnedItem[] {
   const { tag, plan: drawing, wall } = tie;
   // An older version of the wall doesn't know how things are turned by now.
-  const known = room.formerTie(tie, before);
+  const known = markers.get(tie)?.was;
   const former = known?.wall.currentVersionId === wall.currentVersionId ? known : undefined;
   // Moves of a drag leave most drawings alone.
   if (former?.tag === tag && former.plan.components === drawing.components) return [];

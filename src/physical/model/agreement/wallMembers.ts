@@ -5,24 +5,31 @@ import type {
   PlanDocument,
   Point,
   SceneComponent,
-  Vec3,
   WallTag,
 } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
+import { isProductName } from "../components/componentLabel";
 import {
   isShownOnElevation,
   isShownOnPlan,
   isShownOnSection,
 } from "../components/componentVisibility";
 import { placePersonOnFloor } from "../components/personFigures";
-import { distanceFromWall, heightInElevation, isWallBox } from "../walls/hangingPlaces";
+import {
+  distanceFromWall,
+  followsWall,
+  heightInElevation,
+  isWallBox,
+} from "../walls/hangingPlaces";
 import {
   adoptOriginal,
   elevationCopyId,
   isCopyOf,
+  isElevationCopy,
   isPlanCopy,
   planCopyId,
   sharedFields,
+  sourceIdsOf,
 } from "../walls/twinCopies";
 import {
   elevationToPlan,
@@ -107,6 +114,8 @@ export interface Arrival {
    * it, turned to it. A marker that is only moved shows what it comes to see as that stands.
    */
   hangs(item: SceneComponent): boolean;
+  /** With a new marker: what the plan itself has further from the wall than its elevation says stays. */
+  isMarked?: boolean;
 }
 
 /** An item of the wall comes onto the plan of a tag. Gives what now holds for other drawings. */
@@ -120,14 +129,22 @@ export function joinPlan(
   const onWall = { drawing: wall, item: elev };
   if (!isTiedKind(elev) || room.twinBy(tie, onWall)) return [];
   const rooms = room.ties.filter((other) => isOtherPlace(tie, other));
-  // What another room has of this wall is none of this one.
-  const isFree = (item: SceneComponent) =>
-    !rooms.some((other) => room.twinBy(other, { drawing: plan, item }));
+  // What another room has of this wall is none of this one, nor what one has of another wall elsewhere.
+  const isFree = (item: SceneComponent) => {
+    const entry = { drawing: plan, item };
+    if (rooms.some((other) => room.twinBy(other, entry))) return false;
+    const isLoose = rooms.length === 0 || room.twinsOf(entry).length === 0;
+    return isLoose || isSameAtWall(room, tie, { plan: item, elev });
+  };
   const placed = room.placedPairs
     .filter(({ elevComponentId }) => elevComponentId === elev.id)
     .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
     .filter(isFree);
   const known = placed[0] ?? recordsIn(room, plan, onWall).find(isFree);
+  if (known && arrival.isMarked && !placed[0] && standsApart(room, tie, { plan: known, elev })) {
+    const stays = { precedence: "plan", hangs: () => false } as const;
+    return tieTogether(room, tie, { plan: known, elev, ...stays });
+  }
   if (known && isBeforeWall(tie, known)) {
     return tieTogether(room, tie, { plan: known, elev, ...arrival });
   }
@@ -146,12 +163,13 @@ export function joinPlan(
     plan.components.find((item) => isSameAtWall(room, tie, { plan: item, elev }) && isLoose(item));
   if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival });
 
-  copyOntoPlan(tie, elev, room.centerOf(onWall));
+  copyOntoPlan(room, tie, elev);
   return [];
 }
 
-function copyOntoPlan({ tag, plan }: Tie, elev: SceneComponent, center: Vec3): void {
-  const id = planCopyId(elev.id, plan.components);
+function copyOntoPlan(room: RoomRecords, { tag, plan, wall }: Tie, elev: SceneComponent): void {
+  const center = room.centerOf({ drawing: wall, item: elev });
+  const id = formerIdOnPlan(room, elev) ?? planCopyId(elev.id, plan.components);
   const copy: SceneComponent = {
     ...takeWaitingCopy(plan, id),
     ...sharedFields(elev),
@@ -202,7 +220,7 @@ export function joinWall(
   const center = room.centerOf(onPlan);
   const elev: SceneComponent = {
     ...sharedFields(plan),
-    id: elevationCopyId(plan.id, tie.wall.components),
+    id: formerIdOnWall(room, tie, plan) ?? elevationCopyId(plan.id, tie.wall.components),
     placement: { type: "absolute", pos: { ...planToElevation(tie.tag, center), z: center.z } },
   };
   const isInCorner = room.twinsOf(onPlan).length > 0;
@@ -214,6 +232,22 @@ export function joinWall(
   const z = heightInElevation(elev, center.z);
   if (arrival.hangs(plan)) return [hangOnWall(tie, { plan, onWall, center: { ...center, z } })];
   return [{ ...onWall, spot: false, height: true, center: { ...center, z } }];
+}
+
+/**
+ * What was deleted since may come back with an older version of the one drawing. The other has it in its
+ * older versions, too: under the same id, it is the same thing once they come back.
+ */
+function formerIdOnWall(room: RoomRecords, { tag }: Tie, plan: SceneComponent): Id | undefined {
+  const links = tag.componentLinks?.filter(({ planComponentId }) => planComponentId === plan.id);
+  return links
+    ?.map(({ elevComponentId }) => elevComponentId)
+    .find((id) => room.entriesOf(id).length === 0);
+}
+
+function formerIdOnPlan(room: RoomRecords, elev: SceneComponent): Id | undefined {
+  const [original] = isElevationCopy(elev.id) ? sourceIdsOf(elev.id) : [];
+  return original && room.entriesOf(original).length === 0 ? original : undefined;
 }
 
 interface Hanging {
@@ -247,6 +281,16 @@ function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComp
   return room.everywhere(entry).flatMap((one) => (one.drawing === drawing ? one.item : []));
 }
 
+function standsApart(
+  room: RoomRecords,
+  { tag, plan: drawing, wall }: Tie,
+  { plan, elev }: Record<"plan" | "elev", SceneComponent>,
+): boolean {
+  const seen = planToElevation(tag, room.centerOf({ drawing, item: plan }));
+  const { y } = room.centerOf({ drawing: wall, item: elev });
+  return !isPlanCopy(plan.id) && !followsWall(plan, seen.y - y);
+}
+
 /** Rooms that were drawn or copied one by one have the same things at the same places. */
 function isSameAtWall(
   room: RoomRecords,
@@ -276,8 +320,14 @@ function tieTogether(
   const onPlan = { drawing: tie.plan, item: plan };
   const onWall = { drawing: tie.wall, item: elev };
   const [planTwins, wallTwins] = [room.twinsOf(onPlan), room.twinsOf(onWall)];
-  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0) {
-    for (const { item } of room.thing(onPlan)) adoptOriginal(item, elev);
+  const isCopy = isCopyOf(plan.id, elev.id);
+  if (isCopy || wallTwins.length > 0) {
+    for (const { item } of room.thing(onPlan)) {
+      const { label } = item;
+      // What nobody has named in an equal room goes by the name that the wall has for it.
+      const hasOwnName = !isCopy && !!label && !isProductName(item, label, "");
+      adoptOriginal(item, elev, { hasOwnName });
+    }
   } else showAsBefore(room, onPlan, elev);
   link(tie.tag, elev.id, plan.id);
   if (planTwins.length > 0) {

@@ -14,13 +14,14 @@ import type {
 } from "../../../foundations/model/scene";
 import { drawnInView } from "../components/componentVisibility";
 import { carryPlaces } from "../walls/carriedPlaces";
+import { wayToFormerPlaces } from "../walls/formerMarkers";
+import { turnDrawingOver } from "../walls/turnedOverWalls";
 import { activeWallElevation } from "../walls/wallElevations";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
 import { wallTagForElevationView } from "../walls/wallTags";
 import { redrawingTies } from "./followingTags";
-import { isMirrored, isSeenFromBehind } from "./markerMoves";
+import type { EditedRoom } from "./markerChanges";
 import { roomEdits, wayOfAll } from "./roomEdits";
-import { RoomRecords } from "./roomRecords";
 
 /**
  * Places on an elevation count from the middle of its wall. When a wall is marked longer at one end, its
@@ -30,23 +31,30 @@ import { RoomRecords } from "./roomRecords";
  *   ──┴───┬───┴──                ──────┴─┬─┴───┴──
  *       middle                         middle
  */
-export function shiftWithWalls(scene: Scene, before: Scene): void {
-  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const ways = waysOfGrownPlans(room, former);
-  for (const { tie, former: was } of redrawingTies(room, former)) {
+export function shiftWithWalls(edited: EditedRoom): void {
+  const { room } = edited;
+  const ways = waysOfGrownPlans(edited);
+  for (const { tie, now, former: was } of redrawingTies(edited)) {
     // Where two plans mark one wall, both tags tell the same.
     if (ways.has(tie.wall) || !isSameWall(tie.tag, was.tag)) continue;
-    const isTurnedOver = isSeenFromBehind(tie.tag, was.tag);
-    if (isTurnedOver && !isMirrored(room, tie, former)) continue;
+    if (now !== "moved" && now !== "turnedOver") continue;
     ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(was.tag, { x, y: 0 })));
   }
+  for (const [tie, { now }] of edited.markers) {
+    const way = now === "again" ? wayToFormerPlaces(room, tie, tie.tag) : 0;
+    if (way !== 0) ways.set(tie.wall, (x) => ({ x: x + way, y: 0 }));
+  }
   for (const [wall, placeOf] of ways) {
-    const isLoose = (item: SceneComponent) =>
-      !item.rackMount && room.twinsOf({ drawing: wall, item }).length === 0;
+    const isLoose = (item: SceneComponent) => {
+      const rack = room.find(wall, item.rackMount?.rackId);
+      return room.twinsOf({ drawing: wall, item: rack ?? item }).length === 0;
+    };
     // What plans show takes its place from there, and the free ends of conduits go with their boxes.
     const components = wall.components.filter(isLoose);
     const along = (x: number) => placeOf(x).x;
-    carryPlaces({ components, cut: wall.cut, viewports: framesOf(scene, wall) }, aside(along));
+    const viewports = framesOf(room.scene, wall);
+    carryPlaces({ components, cut: wall.cut, viewports }, aside(along));
+    if (along(1) < along(0)) turnDrawingOver(wall, viewports);
     // A section also shows how far the wall went from what stands before it.
     const out = placeOf(0).y;
     const notes = components.filter(({ annotation }) => annotation?.createdInView === "section");
@@ -57,16 +65,13 @@ export function shiftWithWalls(scene: Scene, before: Scene): void {
 type WayAlongWall = (x: number) => Point;
 
 /** Another scale makes all walls of a plan longer or shorter, with the distances of what hangs on them. */
-function waysOfGrownPlans(
-  room: RoomRecords,
-  former: RoomRecords,
-): Map<WallElevation, WayAlongWall> {
+function waysOfGrownPlans({ room, former, markers }: EditedRoom): Map<WallElevation, WayAlongWall> {
   const scaleOf = ({ underlay }: PlanDocument) => underlay.transform.scale;
   const scales = new Map(former.scene.planDocuments?.map((plan) => [plan.id, scaleOf(plan)]));
   const ways = new Map<WallElevation, WayAlongWall>();
   for (const tie of room.ties) {
     const growth = scaleOf(tie.plan) / (scales.get(tie.plan.id) ?? scaleOf(tie.plan));
-    const was = growth === 1 ? undefined : room.formerTie(tie, former);
+    const was = growth === 1 ? undefined : markers.get(tie)?.was;
     // A room that was drawn before its background keeps its lengths.
     if (!was || Math.abs(tie.tag.width / was.tag.width / growth - 1) > ROUNDING) continue;
     ways.set(tie.wall, (x) => ({ x: x * growth, y: 0 }));

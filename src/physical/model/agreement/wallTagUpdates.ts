@@ -3,7 +3,7 @@ import { adoptPose } from "../walls/twinCopies";
 import { PlaceFollowing } from "./followPlaces";
 import { joinDrawings } from "./joinedDrawings";
 import { roomEdits } from "./roomEdits";
-import { isOnPlan, RoomRecords } from "./roomRecords";
+import { entriesIn, isOnPlan, RoomRecords } from "./roomRecords";
 import { turnAlike } from "./turnedItems";
 import { takeOffLostCopies } from "./wallChanges";
 
@@ -24,11 +24,9 @@ export function updateByWallTag(scene: Scene, tagId: Id): boolean {
     return { ...onWall, spot: true, height: true };
   });
   new PlaceFollowing(room).follow(truths);
-  joinDrawings(scene, { items: [], placed: new Set() }, new Map([[tie.tag, "updated"]]));
-  turnAlike(
-    new RoomRecords(scene),
-    tie.plan.components.map((item) => ({ drawing: tie.plan, item })),
-  );
+  const nothing = { items: [], placed: new Set<never>() };
+  joinDrawings(room, nothing, (other) => (other === tie ? "updated" : undefined));
+  turnAlike(room, entriesIn(tie.plan));
   return true;
 }
 

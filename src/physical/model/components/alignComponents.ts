@@ -17,7 +17,12 @@ import { emptyBounds, extendByBox } from "../render/viewExtents";
 import type { SceneBox } from "../solver/boxGeometry";
 import { solveScene } from "../solver/solveScene";
 import { markupFrameSize } from "./markupFrames";
-import { componentsForView, moveComponentBy, placementSignature } from "./moveComponents";
+import {
+  componentsForView,
+  moveComponentBy,
+  movesThroughSlots,
+  placementSignature,
+} from "./moveComponents";
 
 interface AlignPhysicalRequest {
   view: PhysicalView;
@@ -86,11 +91,15 @@ function moveRackItems(
 }
 
 function alignItems(scene: Scene, view: PhysicalView, ids: readonly Id[]): AlignItem[] {
-  const groups = new Map(componentsForView(scene, view).map(({ id, groupId }) => [id, groupId]));
-  return shapeAlignBoxes(viewShapesForAlign(scene, view), new Set(ids)).map((item) => ({
-    ...item,
-    groupId: groups.get(item.id),
-  }));
+  const components = componentsForView(scene, view);
+  const byId = new Map(components.map((component) => [component.id, component]));
+  return shapeAlignBoxes(viewShapesForAlign(scene, view), new Set(ids)).flatMap((item) => {
+    const component = byId.get(item.id);
+    const { groupId, rackMount } = component ?? {};
+    const locked = view === "section" && component && movesThroughSlots(component, components);
+    const goesWithRack = locked && rackMount && ids.includes(rackMount.rackId);
+    return goesWithRack ? [] : { ...item, groupId, locked };
+  });
 }
 
 function viewShapesForAlign(scene: Scene, view: PhysicalView): readonly DrawPrimitive[] {

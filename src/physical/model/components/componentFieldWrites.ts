@@ -19,6 +19,7 @@ import type {
 import { rackUnitCount } from "../../../library/model/parts/rackCatalogue";
 import { itemOnPlan } from "../agreement/itemOnPlan";
 import { resizeRack, resizeRackItem } from "../racks/rackResizing";
+import { turnedSize } from "../solver/boxGeometry";
 import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
 import { normalizeFigureType } from "./personFigures";
@@ -164,8 +165,7 @@ function setPortrait(component: SceneComponent, upright: boolean): FieldWriteRes
   const canTurn = component.kind === "display" || component.kind === "touchPanel";
   if (!canTurn || (component.portrait === true) === upright) return undefined;
   component.portrait = upright;
-  const { w, h, d } = component.size;
-  component.size = { w: h, h: w, d };
+  component.size = turnedSize(component.size);
   return "placement-handled";
 }
 

@@ -47,13 +47,19 @@ function annotationLabel({ annotation, label }: SceneComponent): string {
 const manufacturersKnownByModel: readonly (string | undefined)[] = ["Chief", "FSR"];
 const kindsKnownByModel: readonly ComponentKind[] = ["touchPanel", "rack", "rackItem"];
 
-/** Whether a component goes by the name of its product, and not by one that somebody typed. */
-export function isProductName({ make, model, partId }: SceneComponent, name: string): boolean {
+/**
+ * Whether a component goes by the name of its product, and not by one that somebody typed. What a part
+ * of somebody's own is called stands in his library alone: without that name, any may be it.
+ */
+export function isProductName(
+  { make, model, partId }: SceneComponent,
+  name: string,
+  ownPartName?: string,
+): boolean {
   const part = elevationPartMap.get(partId ?? "");
-  // What a part of somebody's own is called stands in his library alone.
-  if (partId && !part) return true;
+  if (partId && !part && ownPartName === undefined) return true;
   const fullName = joinManufacturerAndPart(make, model);
-  return [fullName, model, part?.defaultLabel].some(
+  return [fullName, model, part?.defaultLabel, ownPartName].some(
     (known) => known === name || panelText(known) === name,
   );
 }

@@ -259,21 +259,41 @@ export function mirroredPiece({
   rotationDeg,
   ...piece
 }: AnnotationModulePiece): AnnotationModulePiece {
-  const { points, leaderEnd, leaderAttach, leaderElbow, textAlign } = annotation;
-  const mirrored = ({ u, v }: UvPoint) => ({ u: -u, v });
+  const { textAlign } = annotation;
   return {
     ...piece,
     u: -piece.u,
     ...(rotationDeg && { rotationDeg: -rotationDeg }),
     annotation: {
-      ...annotation,
-      ...(points && { points: points.map(({ u, v }) => ({ u: piece.w - u, v })) }),
-      ...(leaderEnd && { leaderEnd: mirrored(leaderEnd) }),
-      ...(leaderAttach && { leaderAttach: mirrored(leaderAttach) }),
-      ...(leaderElbow && { leaderElbow: mirrored(leaderElbow) }),
+      ...mirroredMarkup(annotation, piece.w),
       ...(textAlign && { textAlign: mirroredAligns[textAlign] }),
     },
   };
+}
+
+/** What it is drawn along and points at, seen the other way round, in a box of this width */
+export function mirroredMarkup(annotation: Annotation, width: number): Annotation {
+  const { points, leaderEnd, leaderAttach, leaderElbow, measure } = annotation;
+  const { offset, labelShift } = measure ?? {};
+  return {
+    ...annotation,
+    ...(points && { points: points.map(({ u, v }) => ({ u: width - u, v })) }),
+    ...(leaderEnd && { leaderEnd: mirroredOffset(leaderEnd) }),
+    ...(leaderAttach && { leaderAttach: mirroredOffset(leaderAttach) }),
+    ...(leaderElbow && { leaderElbow: mirroredOffset(leaderElbow) }),
+    ...(measure && {
+      measure: {
+        ...measure,
+        // It counts to the left of the way from the first point to the last.
+        ...(offset && { offset: -offset }),
+        ...(labelShift && { labelShift: mirroredOffset(labelShift) }),
+      },
+    }),
+  };
+}
+
+export function mirroredOffset({ u, v }: UvPoint): UvPoint {
+  return { u: -u, v };
 }
 
 const mirroredAligns = { left: "right", center: "center", right: "left" } as const;

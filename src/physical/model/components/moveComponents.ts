@@ -30,8 +30,8 @@ export function componentsForView(scene: Scene, view: PhysicalView): SceneCompon
 }
 
 /**
- * Rack items have slots of their own in an elevation, where `dragRackItem` moves them. What is left
- * of a removed rack moves like anything else until there is a rack again.
+ * Rack items have slots of their own in an elevation, where `dragRackItems` moves them; in a section
+ * they stay there. What is left of a removed rack moves like anything else until there is a rack again.
  */
 export function movesThroughSlots(
   { kind }: SceneComponent,
@@ -44,7 +44,7 @@ export function moveComponentBy(scene: Scene, id: Id, move: ViewMove): void {
   const hasId = (component: SceneComponent) => component.id === id;
   const component = componentsForView(scene, move.view).find(hasId) ?? scene.components.find(hasId);
   if (!component) return;
-  if (move.view === "elevation" && movesThroughSlots(component, scene.components)) return;
+  if (move.view !== "plan" && movesThroughSlots(component, scene.components)) return;
 
   shiftComponent(component, roomTravel(scene, component, move));
   if (component.placement.type !== "absolute") return;

@@ -20,7 +20,7 @@ import {
   setActivePlanDocument,
   syncActivePlanUnderlay,
 } from "./planDocuments";
-import { printedScale, takeScaleFromPage, underlayPaper } from "./planPaper";
+import { growSheetFrame, printedScale, takeScaleFromPage, underlayPaper } from "./planPaper";
 import {
   blankUnderlay,
   normalizeUnderlay,
@@ -65,7 +65,9 @@ export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): boolean
   } else {
     plan.underlay = background;
   }
-  scene.activePlanDocumentId = activePlanDocument(scene)?.id;
+  const target = activePlanDocument(scene);
+  scene.activePlanDocumentId = target?.id;
+  if (target) growSheetFrame(target);
   return placed !== null;
 }
 

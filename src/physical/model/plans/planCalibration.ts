@@ -1,4 +1,5 @@
 import { boundsCenter, rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
@@ -206,6 +207,17 @@ export function rescaleMeasuresOnCalibration(
     const measure = scaledMeasure(annotation.measure, after.scale / before.scale);
     component.annotation = { ...annotation, points: box.points, measure };
   }
+}
+
+/**
+ * The same, unless the background is only moved or turned under a room: this stays where it is, and so
+ * do the measurements between its walls and its equipment.
+ */
+export function carryMeasuresAlong(plan: PlanDocument, after: UnderlayTransform): void {
+  const { components, wallTags, underlay } = plan;
+  const hasRoom = wallTags.length > 0 || components.some((item) => !isAnnotation(item));
+  if (hasRoom && after.scale === underlay.transform.scale) return;
+  rescaleMeasuresOnCalibration(plan, underlay.transform, after);
 }
 
 function isSameTransform(a: UnderlayTransform, b: UnderlayTransform): boolean {

@@ -120,6 +120,18 @@ export function fixedSheetFrame(plan: PlanDocument): UvBounds | null {
   return underlay ? grownExtent(shownExtent(underlay)) : null;
 }
 
+/**
+ * Without paper, nothing limits a drawing: its frame grows until none of it is cut off. Paper without a
+ * scale has no size on the plan, and limits nothing there either. Changes the plan.
+ */
+export function growSheetFrame(plan: PlanDocument): void {
+  const { paper, drawingScale, underlay } = plan;
+  const isOnPaper = paper && (scaleOrNothing(drawingScale) ?? printedScale(underlay));
+  const extent = grownExtent(shownExtent(underlay));
+  if (isOnPaper || !underlay.sheetFrame || !extent) return;
+  plan.underlay = { ...underlay, sheetFrame: unionBounds(underlay.sheetFrame, extent) };
+}
+
 /** Paper that lay lengthwise stands upright afterwards, and the other way round. Changes the plan. */
 export function turnPlanPaper(plan: PlanDocument): void {
   const { paper, underlay } = plan;

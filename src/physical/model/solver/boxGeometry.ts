@@ -40,6 +40,11 @@ export function isSameSize(a: Size, b: Size): boolean {
   return a.w === b.w && a.d === b.d && a.h === b.h;
 }
 
+/** That of a display when it hangs upright, and when it is put back */
+export function turnedSize({ w, d, h }: Size): Size {
+  return { w: h, d, h: w };
+}
+
 /** A box with more room on all sides. It keeps the centre and size of what stands in it. */
 export function growSceneBox(box: SceneBox, margin: number): SceneBox {
   const reach = { x: margin, y: margin, z: margin };

@@ -40,3 +40,11 @@ export function heightInElevation({ kind, size }: SceneComponent, planHeight: nu
   if (planHeight > 0) return planHeight;
   return usualHeight(kind, size) ?? Math.max(size.h / 2 + 2, 24);
 }
+
+/**
+ * Whether a thing keeps up with a wall that goes this far, or comes to it: as far as a marker sees by itself,
+ * or through its own depth to the other face. All else stands in the room, and stays there.
+ */
+export function followsWall({ size }: SceneComponent, way: number): boolean {
+  return Math.abs(way) <= Math.max(defaultTagDepth + tagViewMargin, size.d + 2 * WALL_GAP) + 0.001;
+}

@@ -117,10 +117,15 @@ export function sharedFields(component: SceneComponent): Pick<SceneComponent, "k
   return { ...presentFields(component, copiedKeys), kind, size: { ...size } };
 }
 
-/** A copy that nobody has kept in step is what its original is again. */
-export function adoptOriginal(copy: SceneComponent, original: SceneComponent): void {
+/** A copy that nobody has kept in step is what its original is again; it may keep a name of its own. */
+export function adoptOriginal(
+  copy: SceneComponent,
+  original: SceneComponent,
+  { hasOwnName = false }: { hasOwnName?: boolean } = {},
+): void {
+  const { label } = copy;
   const none = Object.fromEntries(copiedKeys.map((key) => [key, undefined]));
-  patchRecord(copy, { ...none, ...sharedFields(original) });
+  patchRecord(copy, { ...none, ...sharedFields(original), ...(hasOwnName && { label }) });
 }
 
 /** A copy that an old file has apart from its original is put up like that again. */

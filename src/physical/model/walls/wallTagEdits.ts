@@ -9,7 +9,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { RoomRecords } from "../agreement/roomRecords";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { planDocumentById, planVersions } from "../plans/planDocuments";
+import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
+import { lineAsDrawn } from "./formerMarkers";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
   createWallElevation,
@@ -53,6 +54,11 @@ export function placeWallTag(
   if (!plan) throw new Error(`Plan document not found: ${options.planDocumentId}`);
   const elev = elevationForNewTag(scene, plan, options);
   const { viewKind, center, bearingDeg, width } = options;
+  const line = { center, bearingDeg, width, bubbleOffset: defaultBubbleOffset({ bearingDeg }) };
+  const isMarked = allWallTags(scene).some((tag) => tag.wallElevationId === elev.id);
+  const known = isMarked
+    ? undefined
+    : lineAsDrawn(new RoomRecords(scene), { plan, wall: elev }, line);
   const labelTop = options.labelTop ?? options.label ?? elev.tag;
   const tag: WallTag = {
     id: makeListId("walltag", plan.wallTags.length),
@@ -64,7 +70,7 @@ export function placeWallTag(
     bearingDeg,
     width,
     depth: defaultTagDepth,
-    bubbleOffset: defaultBubbleOffset({ bearingDeg }),
+    bubbleOffset: (known ?? line).bubbleOffset,
     labelTop,
     labelBottom: options.labelBottom ?? defaultTagBottomLabel,
     label: labelTop,
@@ -109,13 +115,16 @@ function seenBeforeWall(
   wall: Pick<WallTag, "center" | "bearingDeg" | "width">,
 ): boolean[] {
   const room = new RoomRecords(scene);
+  const line = lineAsDrawn(room, { plan, wall: elevation }, wall);
   return elevation.components.flatMap((item) =>
     room
       .counterpartsOf({ drawing: elevation, item })
       .filter(({ drawing }) => drawing === plan)
       .map(
         ({ item: { placement } }) =>
-          placement.type === "absolute" && isInsideWallTagView(wall, placement.pos),
+          line !== undefined &&
+          placement.type === "absolute" &&
+          isInsideWallTagView(line, placement.pos),
       ),
   );
 }
@@ -158,7 +167,8 @@ export function assignWallTagElevation(
   if (former === elevation) return false;
   // What is changed in an older version of the plan stays there.
   if (former && planVersions.isLatest(plan)) {
-    removeElevationCopies(elevationVersions.inWork(former), tag);
+    const others = allWallTags(scene).filter((other) => other !== tag);
+    removeElevationCopies(elevationVersions.inWork(former), tag, others);
   }
   removePlanCopies(plan, tag);
   // A letter that somebody typed stays.
@@ -183,9 +193,7 @@ export function deleteWallTag(
   if (!found) return;
   const { doc: plan, tag } = found;
   takeTagOffPlan(plan, tag);
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.planWallTagId === tagId && !viewport.markedWall) delete viewport.planWallTagId;
-  });
+  unlinkViewportsFromTags(scene, new Set([tagId]));
   const { wallElevationId } = tag;
   const isShownByOther = allWallTags(scene).some(
     (other) => other.wallElevationId === wallElevationId,
@@ -207,8 +215,15 @@ function removePlanCopies(plan: PlanDocument, tag: WallTag): void {
   takeOutComponents(plan, new Set(linked.filter((id) => isPlanCopy(id) && !isShown(id))));
 }
 
-/** What the elevation has from the plan goes, unless something was added to it there. */
-function removeElevationCopies(elevation: WallElevation, { componentLinks = [] }: WallTag): void {
+/**
+ * What the elevation has from the plan goes, unless another tag shows it there or something was added
+ * to it.
+ */
+function removeElevationCopies(
+  elevation: WallElevation,
+  { wallElevationId, componentLinks = [] }: WallTag,
+  others: readonly WallTag[],
+): void {
   const { components, connections } = elevation;
   const needed = new Set([
     ...connections.flatMap(endsOn),
@@ -218,5 +233,7 @@ function removeElevationCopies(elevation: WallElevation, { componentLinks = [] }
   const copies = componentLinks.flatMap(({ elevComponentId: id, planComponentId }) =>
     isElevationCopy(id) && !isPlanCopy(planComponentId) && !needed.has(id) ? id : [],
   );
-  takeOutComponents(elevation, new Set(copies));
+  const isShown = (id: Id) =>
+    others.some((other) => other.wallElevationId === wallElevationId && isLinkedByTag(other, id));
+  takeOutComponents(elevation, new Set(copies.filter((id) => !isShown(id))));
 }

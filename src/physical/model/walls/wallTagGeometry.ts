@@ -210,7 +210,7 @@ export function standsBackToBack(a: WallTag, b: WallTag): boolean {
 }
 
 /** Inches: two lines further apart are the faces of a partition, or those of a narrow room. */
-const THINNEST_PARTITION = 3;
+export const thinnestPartition = 3;
 const NARROWEST_ROOM = 12;
 
 /**
@@ -219,7 +219,7 @@ const NARROWEST_ROOM = 12;
  */
 export function looksFromBehind(a: WallTag, b: WallTag): boolean {
   const { y } = planToElevation(a, b.center);
-  const isOneLine = y > -THINNEST_PARTITION && y < NARROWEST_ROOM;
+  const isOneLine = y > -thinnestPartition && y < NARROWEST_ROOM;
   return isOneLine && standsBackToBack(a, b);
 }
 

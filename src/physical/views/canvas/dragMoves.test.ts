@@ -164,6 +164,33 @@ test("rack items never share a slot, and one that stands in a moving rack is car
   expect(units()).toEqual([3, 1]);
 });
 
+test("in a section, equipment stays in the slots of its rack, however it is arranged", () => {
+  const rack = add("ma-bgr-1927", 0, 30);
+  const box = add("box-2gang", 60, 60);
+  const items = [3, 12, 21].map((v) => add("blank-ru", 0, v));
+  const places = () => items.map((id) => component(id)?.placement);
+  const nudge = () => {
+    const page: CanvasPage = { ...elevation(), ...renderSceneView(store().scene, "section") };
+    nudgeSelection(page, { x: 1, y: 0 }, false);
+  };
+  const [{ past }, before, standing] = [store(), places(), place(rack)];
+  store().selectMany(items);
+  for (const command of ["top", "packLeft", "distCenterY"] as const) {
+    store().alignModelSelection("section", command);
+  }
+  nudge();
+  expect(store().past).toBe(past);
+
+  // It goes where its rack goes, also in a group with it.
+  store().selectMany([rack, ...items]);
+  store().groupSelection();
+  store().selectMany([rack, ...items, box]);
+  store().alignModelSelection("section", "bottom");
+  expect(place(rack)?.v).toBeGreaterThan(standing?.v ?? 0);
+  nudge();
+  expect(places()).toEqual(before);
+});
+
 test("in a full rack, arrow keys take an item past the next one; a drop without room is taken back", () => {
   store().setRackConfig(add("ma-ewr-series", 0, 10), 8);
   const items = [6, 2].map((ru) => {

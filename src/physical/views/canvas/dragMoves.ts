@@ -252,7 +252,7 @@ export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolea
 
   const rects = itemRects(page.shapes);
   const { rackItems, others } = partRackItems(page, ids, rects);
-  const moved = view === "elevation" ? others : ids;
+  const moved = view === "plan" ? ids : others;
   const step = nudgeStep(canvasNudgeSteps, store.snapEnabled, shift);
   const slotMove = nextSlotMove(rackItems, direction);
   if (moved.length === 0 && !slotMove) return true;

@@ -41,6 +41,14 @@ test("equal products are told apart by the ids of their devices, typed names sta
   expect(names).toEqual(["Extron XPA 1002 AMP-7", "Extron XPA 1002 AMP-1", "Spare"]);
 });
 
+test("a component that somebody drew, and called as its device is, says so once", () => {
+  const scene = sceneOf(["LEC-1", undefined, undefined]);
+  const named = { partId: "own-lectern", label: "LEC-1" };
+  const components = scene.components.map((component) => ({ ...component, ...named }));
+  const names = namesIn({ ...scene, components }, componentRefIds(scene));
+  expect(names).toEqual(["LEC-1", "LEC-1 AMP-1", "LEC-1 AMP-2"]);
+});
+
 test("panels in a rack take over another id of their device", () => {
   const scene = sceneOf([]);
   for (const item of scene.components) {

@@ -26,6 +26,7 @@ const copiedFields = {
   madeWay: "own",
   ports: "renamed",
   refId: "own",
+  nameInRoom: "followed",
   deviceType: "followed",
   manufacturer: "followed",
   partNumber: "followed",

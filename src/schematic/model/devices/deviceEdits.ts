@@ -43,7 +43,7 @@ export function editDevices(
 ): boolean {
   const masters = new Set(ids.flatMap((id) => resolveMasterDevice(scene, id) ?? []));
   const edits = [...masters].map((master) => {
-    return { master, patch: withLabelOfRefId(master, cleanedPatch(patchFor(master))) };
+    return { master, patch: withOneName(master, cleanedPatch(patchFor(master))) };
   });
   const changesHeights = edits.some(
     ({ master, patch }) =>
@@ -73,8 +73,11 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
 }
 
 /** Equipment that got its name on a wall has it as label and as ID: it goes on to have one name. */
-function withLabelOfRefId(device: SchematicDevice, patch: DevicePatch): DevicePatch {
-  return hasOneName(device) && patch.refId ? { label: patch.refId, ...patch } : patch;
+function withOneName(device: SchematicDevice, patch: DevicePatch): Partial<SchematicDevice> {
+  // A label that only follows from another part number comes with that.
+  const name = patch.refId ?? (patch.partNumber === undefined ? patch.label : undefined);
+  const isNamedInRoom = hasOneName(device) || device.nameInRoom !== undefined;
+  return name && isNamedInRoom ? { label: name, ...patch, nameInRoom: undefined } : patch;
 }
 
 function hasOneName({ label, refId, partNumber }: SchematicDevice): boolean {

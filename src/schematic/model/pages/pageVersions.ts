@@ -28,9 +28,11 @@ import { followPlates } from "../devices/plateDevices";
 import { normalizePortDirections } from "../wires/portUpdates";
 import { currentWireNames, renameReturnedWires, type WireNames } from "../wires/returnedWires";
 import {
-  findSharingWires,
   matchWiresBetweenPages,
+  remarksOnAllWires,
+  remarksOnWires,
   settleWaitingWires,
+  type WireRemarks,
 } from "../wires/waitingWires";
 import { otherDrawings } from "./otherDrawings";
 import { schematicVersions } from "./schematicPages";
@@ -74,7 +76,7 @@ export function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
   return {
     devices: copyRecords(page.devices),
     elsewhere: otherDrawings(scene, page),
-    sharingWires: findSharingWires(scene),
+    wires: remarksOnAllWires(scene),
     wireNames: currentWireNames(scene),
   };
 }
@@ -83,14 +85,14 @@ export function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
 export interface LeftPage {
   devices: readonly SchematicDevice[];
   elsewhere: OtherDrawings;
-  /** On all pages */
-  sharingWires: ReadonlySet<Id>;
+  wires: WireRemarks;
   wireNames: WireNames;
   /** What the version that comes into work knew of other pages. */
   known?: OtherDrawings;
 }
 
 export function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
+  const ownWires = remarksOnWires(page, scene.schematicStandards);
   leaveOutMovedDevices(scene, page);
   handOver(scene, page, left.devices);
   rejoinOtherDrawings(scene, page, left);
@@ -99,7 +101,7 @@ export function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): 
   syncCopiesOfPage(scene, page);
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
   matchWiresBetweenPages(scene, page);
-  settleWaitingWires(scene, left.sharingWires);
+  settleWaitingWires(scene, new Map([...ownWires, ...left.wires]));
   renameReturnedWires(scene, page, left.wireNames);
   normalizePortDirections(scene);
 }

@@ -51,6 +51,8 @@ export interface SchematicClip {
   annotations?: SheetAnnotation[];
   /** The drawings on other pages that stand for devices which were cut out */
   standIns?: Readonly<Record<Id, Id>>;
+  /** Of wires that were cut out: those of other pages that had the same number */
+  numberTwins?: Readonly<Record<Id, readonly Id[]>>;
 }
 
 /** Items ready to be put on a page: with new ids, and moved to their place. */
@@ -90,6 +92,22 @@ export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
     allSchematicDevices(before).flatMap((device) =>
       isDeviceCopy(device) && masters.has(device.id) ? [[masterDeviceId(device), device.id]] : [],
     ),
+  );
+}
+
+/** Before devices are cut out: a page that was copied may share the numbers of its cables. */
+export function numberTwinsOf(
+  scene: Scene,
+  { links, outerLinks }: SchematicClip,
+): Record<Id, Id[]> {
+  const others = currentSchematicPages(scene)
+    .filter(({ id }) => id !== scene.schematic?.id)
+    .flatMap((page) => page.links);
+  return Object.fromEntries(
+    [...links, ...outerLinks].map(({ id, cableId }) => [
+      id,
+      others.flatMap((other) => (cableId && other.cableId === cableId ? other.id : [])),
+    ]),
   );
 }
 
@@ -145,12 +163,13 @@ export function remapSchematicClip(
     id: newIds.get(annotation.id) ?? annotation.id,
   }));
   renewGroupIds([...devices, ...annotations], newGroupId);
-  const { standIns } = clip;
+  const { standIns, numberTwins } = clip;
   return {
     ...{ devices, links, outerLinks, annotations, newIds },
     backIds: new Set([...clip.links, ...outerLinks].map(({ id }) => id)),
     leftOut: clip.outerLinks.filter((link) => !isBack(link)),
     ...(standIns && { standIns }),
+    ...(numberTwins && { numberTwins }),
   };
 }
 
@@ -283,7 +302,7 @@ export function insertSchematicClip(
   const wanted = [...inner.links, ...pasted.outerLinks];
   const finding = (state: JackState) => wanted.filter((link) => jacks(link) === state);
   const links = finding("free");
-  numberPastedLinks(scene, page, { links, backIds: pasted.backIds, ...options });
+  numberPastedLinks(scene, page, { ...options, pasted, links });
   page.links.push(...links);
   page.annotations.push(...pasted.annotations);
 
@@ -317,7 +336,9 @@ function leavePlaces(
   const isHere = original === device.id || page.devices.some(({ id }) => id === original);
   const hasRack = projectRacks(scene).some(({ id }) => id === device.assignedRackId);
   if (!isHere || !hasRack) delete device.assignedRackId;
-  if (original !== device.id) delete device.placeNumber;
+  if (original === device.id) return;
+  delete device.placeNumber;
+  delete device.nameInRoom;
 }
 
 /** A device that was cut out leads its drawings on other pages again. */
@@ -379,26 +400,29 @@ function numberPastedLinks(
   scene: Scene,
   page: SchematicDocument,
   {
+    pasted: { backIds, numberTwins = {} },
     links,
-    backIds,
     keepCableNumbers,
     reserveAllPages,
-  }: { links: SchematicLink[]; backIds: ReadonlySet<Id> } & InsertOptions,
+  }: { pasted: PastedClip; links: SchematicLink[] } & InsertOptions,
 ): void {
   const isShared = (other: SchematicDocument) =>
     !isPageScopedNumbering(page) && !isPageScopedNumbering(other);
   const others = currentSchematicPages(scene).filter(
     (other) => other !== page && (reserveAllPages || isShared(other)),
   );
-  const taken = cableIdsOf([...others, page].flatMap((other) => other.links));
+  const numbered = [...others, page].flatMap((other) => other.links);
+  // What comes back had its number already, maybe together with another page.
+  const hasItsNumber = ({ id, cableId }: SchematicLink) =>
+    backIds.has(id) &&
+    numbered.every((other) => other.cableId !== cableId || numberTwins[id]?.includes(other.id));
   const kept = new Map<SchematicLink, string>();
   for (const link of links) {
-    const { id, cableId } = link;
-    const isKept = keepCableNumbers || (backIds.has(id) && !taken.has(cableId ?? ""));
-    if (isKept && cableId) kept.set(link, cableId);
+    const { cableId } = link;
+    if (cableId && (keepCableNumbers || hasItsNumber(link))) kept.set(link, cableId);
     else delete link.cableId;
   }
-  assignMissingCableIds(links, taken, scene.schematicStandards);
+  assignMissingCableIds(links, cableIdsOf(numbered), scene.schematicStandards);
   // Portable cables are not numbered with the others, but may have a number that was typed.
   for (const [link, cableId] of kept) link.cableId = cableId;
 }

@@ -8,7 +8,11 @@ import type {
 } from "../../../foundations/model/scene";
 import { portGroupDirection } from "../../../signals/model/ports/portGroups";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { formatLabel, formatsCompatible } from "../../../signals/model/standards/signalLookups";
+import {
+  formatLabel,
+  formatsCompatible,
+  type SignalItem,
+} from "../../../signals/model/standards/signalLookups";
 import { usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
@@ -18,8 +22,8 @@ export type Side = NonNullable<LinkEnd["side"]>;
 // ── May these two jacks meet? ────────────────────────────────────────────────
 
 export function signalsCompatible(
-  a: DevicePort,
-  b: DevicePort,
+  a: SignalItem,
+  b: SignalItem,
   standards: SchematicStandards,
 ): boolean {
   return formatsCompatible(a.format, b.format, standards) || (isSpeakerPort(a) && isSpeakerPort(b));

@@ -1,6 +1,7 @@
 import {
   allLinksWithWaiting,
   allSchematicDevices,
+  currentSchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
@@ -24,15 +25,40 @@ export function lostWiresMessage(before: Scene, after: Scene): string | null {
 
 /**
  * Old content of a page has come into work. Tells which of its wires are not back, since the pages to
- * which they led have them no longer; null without any.
+ * which they led have them no longer, or a wall plate has other jacks by now; null without any.
  */
 export function stillDeletedMessage(links: readonly SchematicLink[], after: Scene): string | null {
   const known = new Set(allLinksWithWaiting(after).map(({ id }) => id));
-  const deleted = namedWires(links.filter(({ id }) => !known.has(id)));
-  if (!deleted) return null;
-  return deleted.isOne
-    ? `${deleted.names} isn't back: the page at its other end no longer has it.`
-    : `${deleted.names} aren't back: the pages at their other ends no longer have them.`;
+  const deleted = links.filter(({ id }) => !known.has(id));
+  const isOnOnePage = (link: SchematicLink) =>
+    currentSchematicPages(after).some(({ devices }) =>
+      linkEnds(link).every((end) => devices.some(({ id }) => id === end.deviceId)),
+    );
+  const texts = [
+    notBackText(deleted.filter(isOnOnePage), [
+      "the jack that it needs is gone",
+      "the jacks that they need are gone",
+    ]),
+    notBackText(
+      deleted.filter((link) => !isOnOnePage(link)),
+      [
+        "the page at its other end no longer has it",
+        "the pages at their other ends no longer have them",
+      ],
+    ),
+  ];
+  return texts.filter(Boolean).join(" ") || null;
+}
+
+function notBackText(
+  links: readonly SchematicLink[],
+  [ofOne, ofSeveral]: readonly [string, string],
+): string | null {
+  const wires = namedWires(links);
+  if (!wires) return null;
+  return wires.isOne
+    ? `${wires.names} isn't back: ${ofOne}.`
+    : `${wires.names} aren't back: ${ofSeveral}.`;
 }
 
 function endsOnRemovedJacks(links: readonly SchematicLink[], before: Scene, after: Scene): boolean {

@@ -1,21 +1,26 @@
 import type { RefObject } from "react";
-import type { Direction, Id, SchematicStandards } from "../../../foundations/model/scene";
+import type {
+  Direction,
+  SchematicDevice,
+  SchematicStandards,
+} from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import {
   PropertyHeading,
   PropertyRow,
-  Select,
   TextInput,
 } from "../../../foundations/views/fields/propertyRows";
+import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { maxPortsPerAdd } from "../../../signals/model/ports/portKinds";
 import { defaultPortKitOfSignal, type PortKit } from "../../../signals/model/ports/portKits";
 import { completeStandards } from "../../../signals/model/standards/defaultStandards";
 import { signalFormatLabel } from "../../../signals/model/standards/signalLookups";
 import { useEditor } from "../../../store/editorStore";
-import { directionOptions, directionShortLabel } from "../../model/devices/portGroupCards";
+import { directionShortLabel } from "../../model/devices/portGroupCards";
 import styles from "./AddConnectionPopup.module.css";
+import { DirectionRow } from "./DirectionRow";
 import inspectorStyles from "./inspector.module.css";
 import { PortKitSelects } from "./PortKitSelects";
 
@@ -35,25 +40,28 @@ export function newJacksOfFirstSignal(standards: SchematicStandards): NewJacks {
 /** Adds jacks of one kind to a device. It stays open for the next kind. */
 export function AddConnectionPopup({
   opener,
-  deviceId,
+  device,
   jacks,
   onChange,
   onClose,
 }: {
   opener: RefObject<HTMLButtonElement | null>;
-  deviceId: Id;
+  device: SchematicDevice;
   jacks: NewJacks;
   onChange: (jacks: NewJacks) => void;
   onClose: () => void;
 }) {
   const standards = useEditor(({ scene }) => scene.schematicStandards);
   const addPorts = useEditor((state) => state.addPortType);
-  const { kit, direction, name, count } = jacks;
+  const products = useEditor(({ scene }) => scene.productOverrides);
+  const { kit, name, count } = jacks;
+  const followsWires = isNetworkSwitchPort(device, kit, products);
+  const direction = followsWires ? "bidirectional" : jacks.direction;
 
   function add(): void {
     // A kit without connector is meant so: the format's usual one must not take its place.
     const { format, connector = null, connectorLabel } = kit;
-    addPorts(deviceId, format, { direction, count, name, connector, connectorLabel });
+    addPorts(device.id, format, { direction, count, name, connector, connectorLabel });
     onChange({ ...jacks, name: "" });
   }
 
@@ -74,14 +82,11 @@ export function AddConnectionPopup({
           standards={standards}
           onChange={(next) => onChange({ ...jacks, kit: next })}
         />
-        <PropertyRow label="Direction">
-          <Select
-            label="Direction"
-            value={direction}
-            options={directionOptions}
-            onChange={(next) => onChange({ ...jacks, direction: next as Direction })}
-          />
-        </PropertyRow>
+        <DirectionRow
+          value={direction}
+          followsWires={followsWires}
+          onChange={(next) => onChange({ ...jacks, direction: next })}
+        />
         <PropertyRow label="Name">
           <TextInput
             aria-label="Jack name"

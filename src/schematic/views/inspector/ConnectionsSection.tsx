@@ -1,6 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import type { Direction, Id, SchematicDevice } from "../../../foundations/model/scene";
+import type { Id, SchematicDevice } from "../../../foundations/model/scene";
 import { registerShowMeReveal } from "../../../foundations/services/showMeReveals";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import {
@@ -13,8 +13,8 @@ import {
   CheckboxRow,
   DraftTextInput,
   PropertyRow,
-  Select,
 } from "../../../foundations/views/fields/propertyRows";
+import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { maxPortGroupSize } from "../../../signals/model/ports/portKinds";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -22,12 +22,12 @@ import { sceneInWork } from "../../../store/model/editScope";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import {
   devicePortGroups,
-  directionOptions,
   directionShortLabel,
   type PortGroupCard,
 } from "../../model/devices/portGroupCards";
 import { AddConnectionPopup, type NewJacks, newJacksOfFirstSignal } from "./AddConnectionPopup";
 import styles from "./ConnectionsSection.module.css";
+import { DirectionRow } from "./DirectionRow";
 import inspectorStyles from "./inspector.module.css";
 import { PortGroupSection, type PortGroupState, usePortGroupState } from "./PortGroupSection";
 import { PortKitSelects } from "./PortKitSelects";
@@ -137,7 +137,7 @@ export function ConnectionsSection({
       {popupOpen && (
         <AddConnectionPopup
           opener={addButton}
-          deviceId={master.id}
+          device={master}
           jacks={panel.newJacks}
           onChange={panel.setNewJacks}
           onClose={() => setPopupOpen(false)}
@@ -196,8 +196,10 @@ function PortGroup({ deviceId, master, group, place, state }: PortGroupProps) {
 
 function PortGroupFields({ master, group, place, state }: PortGroupProps) {
   const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const products = useEditor(({ scene }) => scene.productOverrides);
   const actions = editorStore.getState();
   const { key, direction, ports, bridgePairs } = group;
+  const followsWires = ports.some((port) => isNetworkSwitchPort(master, port, products));
 
   /** Format, connector and direction make up the key of the group. */
   function editKind(edit: () => void): void {
@@ -224,16 +226,11 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
           })
         }
       />
-      <PropertyRow label="Direction">
-        <Select
-          label="Direction"
-          value={direction}
-          options={directionOptions}
-          onChange={(next) =>
-            editKind(() => actions.setPortGroupDirection(master.id, key, next as Direction))
-          }
-        />
-      </PropertyRow>
+      <DirectionRow
+        value={direction}
+        followsWires={followsWires}
+        onChange={(next) => editKind(() => actions.setPortGroupDirection(master.id, key, next))}
+      />
       <PropertyRow label="Quantity">
         <NumberStepper
           ariaLabel="Quantity"

@@ -94,3 +94,39 @@ test("a look at an older version leaves the one in work as it is, and equal rows
   openVersion(-1);
   expect(onPaper().labels).toEqual(["Other"]);
 });
+
+test("splitting a table that went out divides the rows that it had then, and changes no other one", () => {
+  for (const label of ["Amplifier", "Mixer", "Player"]) {
+    const id = store().addSchematicDevice("legacy:network") ?? "";
+    store().updateSchematicDevice(id, { label });
+  }
+  const other = store().addSheetTable({ x: 9, y: 5 });
+  store().updateSheetTable(other, { type: "ipList" });
+  const labelsOf = (id: Id) => {
+    const source = tableSourceOf(store().scene);
+    const table = page()?.tables.find((entry) => entry.id === id);
+    if (!table) throw new Error("No table");
+    const { rows } = layoutSheetTable(resolvedSheetTable(source.sheetPages, table), source);
+    return rows.map((row) => shownCells(row)[1]);
+  };
+  const issued = labelsOf(other);
+  store().addSheetPageVersion(pageId);
+  store().addSchematicDevice("legacy:network");
+  store().addSheetPage();
+  const elsewhere = store().scene.sheet?.pages[1]?.id;
+  store().setActiveSheetPage(pageId);
+  store().setActiveView("sheet");
+  openVersion(0);
+  const [list] = page()?.tables ?? [];
+  const parts = [list?.id ?? ""];
+  for (const pageOfPart of [pageId, elsewhere]) {
+    parts.push(store().addSheetTableInstance(list?.id ?? "", pageOfPart) ?? "");
+  }
+  expect(parts.map(labelsOf)).toEqual([issued.slice(0, 2), [issued[2]], [issued[3]]]);
+  expect(labelsOf(other)).toEqual(issued);
+
+  // Edited itself, it has a place for each row of today.
+  store().updateSheetTable(list?.id ?? "", { ipList: { sort: { column: "label" } } });
+  expect(parts.flatMap(labelsOf)).toHaveLength(issued.length + 1);
+  expect(labelsOf(other)).toEqual(issued);
+});

@@ -1,4 +1,4 @@
-import type { Scene, SheetPage } from "../../../foundations/model/scene";
+import type { Scene, SheetPage, SheetTable } from "../../../foundations/model/scene";
 import { shownCells } from "./tableCells";
 import { tableContent, tableSourceOf } from "./tableContent";
 import { widthsPerFontPx } from "./tableLayout";
@@ -10,10 +10,15 @@ import { resolvedSheetTable, shownTableRows } from "./tableSeries";
  */
 
 /** All tables of the page keep what they show now. Equal rows are stored once for all sheets. */
-export function keepTableRows(scene: Scene, { tables }: Pick<SheetPage, "tables">): void {
+export function keepTableRows(scene: Scene, page: Pick<SheetPage, "id" | "tables">): void {
   const { sheet } = scene;
+  const { tables } = page;
   if (!sheet || tables.every(({ kept }) => kept)) return;
   const source = tableSourceOf(scene);
+  // An older version may have other parts of a table than the one in work.
+  const pages = source.sheetPages.map((other) =>
+    other.id === page.id ? { ...other, tables } : other,
+  );
   sheet.keptRows ??= [];
   const { keptRows } = sheet;
   const places = new Map(keptRows.map((cells, place) => [JSON.stringify(cells), place]));
@@ -26,7 +31,7 @@ export function keepTableRows(scene: Scene, { tables }: Pick<SheetPage, "tables"
   };
   for (const table of tables) {
     if (table.kept) continue;
-    const resolved = resolvedSheetTable(source.sheetPages, table);
+    const resolved = resolvedSheetTable(pages, table);
     const content = tableContent(resolved.table, source);
     const widths = widthsPerFontPx(content);
     const { start, end } = shownTableRows(resolved, content.rows.length);
@@ -38,6 +43,28 @@ export function keepTableRows(scene: Scene, { tables }: Pick<SheetPage, "tables"
       ...(resolved.slice && { slice: { start, count: end - start } }),
     };
   }
+}
+
+/** An issued table that was edited lists what there is today, in all its parts on the page. */
+export function renewKeptRows(scene: Scene, page: SheetPage, { id, instance }: SheetTable): void {
+  for (const table of page.tables) {
+    const isPart = instance && table.instance?.seriesId === instance.seriesId;
+    if (table.id === id || isPart) delete table.kept;
+  }
+  keepTableRows(scene, page);
+}
+
+/** Half of the rows that an issued table shows go on to the part that was added after it. */
+export function splitKeptRows(last: SheetTable, added: SheetTable): void {
+  const { kept } = last;
+  if (!kept) return;
+  const { start, end } = shownTableRows(kept, kept.rows.length);
+  const count = Math.max(1, Math.ceil((end - start) / 2));
+  last.kept = { ...kept, slice: { start, count } };
+  added.kept = {
+    ...kept,
+    slice: { start: start + count, count: Math.max(0, end - start - count) },
+  };
 }
 
 /**

@@ -1,15 +1,15 @@
 import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
 import { placeOfTablePart } from "../clearPlaces";
 import { ensureSheetBook } from "../sheetBook";
-import { findSheetTable } from "../sheetPages";
-import { keepTableRows, showRowsOfToday } from "./issuedTables";
+import { findSheetTable, sheetVersions } from "../sheetPages";
+import { keepTableRows, splitKeptRows } from "./issuedTables";
 import { sheetTableRowCount, tableSourceOf } from "./tableContent";
 import { sheetTableSize } from "./tableLayout";
 import { lastOfSeries, splitSheetTable } from "./tableSeries";
 
 interface TableSplit {
   tableId: Id;
-  /** Where the new part goes; the page of the table when there is no such page. */
+  /** Where the new part goes; the page of the table when there is no such page, or that went out. */
   pageId?: Id;
   newId: Id;
 }
@@ -26,21 +26,23 @@ export function splitTableOnSheets(
   const found = findSheetTable(book, split.tableId);
   if (!found) return null;
   const { table } = found;
-  const isIssued = table.kept !== undefined;
-  if (isIssued) showRowsOfToday(found.page);
-  const last = lastOfSeries(book.pages, table);
+  const isIssued = !sheetVersions.isLatest(found.page);
+  if (isIssued) keepTableRows(scene, found.page);
+  // What went out is edited alone.
+  const pages = isIssued ? [found.page] : book.pages;
+  const last = lastOfSeries(pages, table);
   const heightOfLast = () => sheetTableSize(last, tableSourceOf(scene)).height;
   const top = last.y + heightOfLast();
 
   const rowCount = sheetTableRowCount(table, tableSourceOf(scene));
-  const done = splitSheetTable(book.pages, { ...split, rowCount });
+  const done = splitSheetTable(pages, { ...split, rowCount });
   if (!done) return null;
   const { added, target: page } = done;
+  splitKeptRows(last, added);
   last.y = top - heightOfLast();
   const place = placeOfTablePart(scene, page, {
     ...{ id: split.newId, after: last.id, top, x: table.x },
   });
   Object.assign(added, place);
-  if (isIssued) keepTableRows(scene, found.page);
   return { page, hasRoom: place !== null };
 }

@@ -141,7 +141,7 @@ function componentLook(component: SceneComponent): object {
 }
 
 function deviceLook(device: SchematicDevice, products: ProductOverrides): object {
-  const { productId, manufacturer, partNumber, ...look } = device;
+  const { productId, manufacturer, partNumber, nameInRoom, ...look } = device;
   const { assignedRackId, elevationComponentId, planComponentId, ...shown } = look;
   const { sizeIn, rackMountable, ruCount, rackWidth, ...drawn } = shown;
   const product = deviceProduct(device, products);

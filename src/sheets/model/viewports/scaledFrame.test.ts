@@ -47,6 +47,21 @@ test.each<[string, Partial<SheetViewport>, number]>([
   expect(frameOf({ ...viewport, ...choice })).toEqual(frameOf(viewport));
 });
 
+test("the wall of a marker is whole at each scale, also after one without room on the sheet", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 240 };
+  const marker = store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+  const id = store().addSheetViewport("elevation", { planWallTagId: marker.tagId });
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[1] as SheetViewport;
+  const { w, h } = frameOf(viewport());
+  const { scale } = viewport();
+  for (const next of [1, 12]) {
+    store().setSheetViewportScale(id, next);
+    expect(frameOf(viewport()).w).toBeCloseTo((w * scale) / next);
+    expect(frameOf(viewport()).h).toBeCloseTo((h * scale) / next);
+  }
+});
+
 test.each([12, 48])("a cropped detail shows the same at scale %s", (scale) => {
   const cropInsets = { left: 3, right: 0.5, top: 0, bottom: 2 };
   const viewport = { ...placed, x: 2, y: 3, frameWidth: 5, frameHeight: 4, cropInsets };

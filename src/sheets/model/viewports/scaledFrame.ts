@@ -29,14 +29,18 @@ export function withDrawingFramed(
   const bounds = viewportContentBounds(scene, { ...viewport, ...patch, ...wholeFrame });
   const size = viewportNaturalSize(bounds, patch.scale);
   const place = viewportFrame(scene, viewport);
-  const { frame, contentCenter } = place;
+  const { frame, contentCenter, followsTag } = place;
   const rooms = roomsForFrames(scene);
-  if (!rooms.some((room) => fitsInto(room, size))) {
-    return { ...patch, ...insideViewPatch(place, { scale: patch.scale, contentCenter }) };
+  const hasRoom = rooms.some((room) => fitsInto(room, size));
+  // As wide as its marker says, it runs off the sheet in any case.
+  if (!hasRoom && !followsTag) {
+    // The scale alone cuts the frame: a note goes on to tell what is missing in it.
+    const cut = insideViewPatch(place, { scale: patch.scale, contentCenter });
+    return { ...patch, ...cut, wholeDrawing: true };
   }
   const { width: w, height: h } = size;
-  const grows = w > frame.w || h > frame.h;
-  return { ...patch, ...(grows && nearestPlace(rooms, { ...frame, w, h })), ...wholeFrame };
+  const moves = hasRoom && (w > frame.w || h > frame.h);
+  return { ...patch, ...(moves && nearestPlace(rooms, { ...frame, w, h })), ...wholeFrame };
 }
 
 /**

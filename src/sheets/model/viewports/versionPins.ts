@@ -21,13 +21,17 @@ import type {
   Wallplate,
   WallTag,
 } from "../../../foundations/model/scene";
-import { activePlanDocument, planDocumentById } from "../../../physical/model/plans/planDocuments";
+import {
+  activePlanDocument,
+  planDocumentById,
+  unlinkViewportFromTag,
+} from "../../../physical/model/plans/planDocuments";
 import {
   activeWallElevation,
   wallElevationById,
 } from "../../../physical/model/walls/wallElevations";
 import { isWallTagStale, updateWallTagPin } from "../../../physical/model/walls/wallTagPins";
-import { allWallTags } from "../../../physical/model/walls/wallTags";
+import { allWallTags, findWallTagOfAnyVersion } from "../../../physical/model/walls/wallTags";
 import { plateOfViewport } from "../../../plates/model/plateVersions";
 import { resolveSchematicPage } from "../../../schematic/model/pages/schematicPages";
 
@@ -150,6 +154,11 @@ export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolea
   viewport[field] = id;
   viewport.pinnedVersionId = versionId;
   delete viewport.markedWall;
+  // The marker may be gone since it was issued.
+  const { planWallTagId } = viewport;
+  if (planWallTagId && !findWallTagOfAnyVersion(scene, planWallTagId)) {
+    unlinkViewportFromTag(viewport);
+  }
   noteWholeDrawing(viewport);
   return true;
 }

@@ -103,6 +103,19 @@ describe("a wall of 50 ft that a plan marks, with one display 5 ft from its left
     store().removePlanWallTag(marker);
     expect(issued()).toEqual(before);
   });
+
+  test("is whole in a viewport that is updated after its marker has gone, and marked again", () => {
+    const id = store().addSheetViewport("elevation", { planWallTagId: marker });
+    const { wallElevationId = "" } = viewport;
+    store().addElevationVersion(wallElevationId);
+    store().removePlanWallTag(marker);
+    store().acceptElevationVersionUpdate({ kind: "sheetViewport", id });
+    const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+    const place = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0 } as const;
+    store().placePlanWallTag({ ...place, planDocumentId, wallElevationId, width: 600 });
+    const [updated] = store().scene.sheet?.pages[0]?.viewports ?? [];
+    expect(updated && shown(updated).bounds).toMatchObject({ minU: -312, maxU: 312 });
+  });
 });
 
 test("the name of the floor is whole under an elevation of small scale, and the floor stays", () => {

@@ -17,7 +17,7 @@ import {
   sheetTableSectionKeys,
   syncDraftWithOptions,
 } from "../../model/schedule/scheduleDraft";
-import { sheetPageCaption } from "../../model/sheetPages";
+import { sheetPageCaption, sheetVersions } from "../../model/sheetPages";
 import {
   type IpListOptions,
   ipListColumnIds,
@@ -160,8 +160,11 @@ function SplitTableField({ tableId }: { tableId: Id }) {
   const activePageId = useEditor((state) => state.scene.sheet?.activePageId ?? "");
   const split = useEditor((state) => state.addSheetTableInstance);
   const [chosenId, setChosenId] = useState<Id | null>(null);
-  const pageId = pages.some(({ id }) => id === chosenId) && chosenId ? chosenId : activePageId;
-  const options = pages.map((page) => {
+  // What went out is edited alone.
+  const front = pages.find(({ id }) => id === activePageId);
+  const choices = front && !sheetVersions.isLatest(front) ? [front] : pages;
+  const pageId = choices.some(({ id }) => id === chosenId) && chosenId ? chosenId : activePageId;
+  const options = choices.map((page) => {
     const caption = sheetPageCaption(page);
     return {
       value: page.id,

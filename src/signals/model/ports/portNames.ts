@@ -15,6 +15,11 @@ export function portNamesForCount(names: readonly string[], count: number, base:
   return result;
 }
 
+/** Whether all of them belong to one series */
+export function namesCountOn(names: readonly string[]): boolean {
+  return portNameSeries(names) !== undefined;
+}
+
 /** Names that count on: "HDMI In 1", "HDMI In 2", or "Input A", "Input B". */
 interface PortNameSeries {
   kind: "numeric" | "alphabetic";

@@ -16,7 +16,6 @@ import type {
   Scene,
   SceneComponent,
   SceneConnection,
-  SchematicDevice,
   Size,
   Vec3,
 } from "../../../foundations/model/scene";
@@ -66,17 +65,12 @@ import {
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
 import type { SolvedScene } from "../../../physical/model/solver/solveScene";
 import { twinsOf } from "../../../physical/model/walls/linkedTwins";
-import { wallplateById } from "../../../plates/model/plateVersions";
 import { masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
-import {
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../../../schematic/model/devices/deviceLookups";
+import { resolveMasterDevice } from "../../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections, addActiveComponent } from "../activeDrawing";
-import { findLinkedSchematicDevice, planIdOfComponent } from "../drawingPlaces";
-import { linksToElevation } from "../equalEquipment";
+import { findLinkedSchematicDevice } from "../drawingPlaces";
 import { activePageOf } from "../panePages";
-import { fitPanelsToPlate } from "../plateEdits";
+import { linkAgain } from "../returnedEquipment";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
@@ -351,19 +345,10 @@ export function insertModelClip(
   activeConnections(scene).push(...shown);
   for (const component of components) {
     const device = resolveMasterDevice(scene, deviceIds[component.id]);
+    // The one for which it stood before it was cut out
     if (device) linkAgain(scene, device, component);
   }
   return null;
-}
-
-/** The device that the component stood for before it was cut out, if it has no other place by now. */
-function linkAgain(scene: Scene, device: SchematicDevice, component: SceneComponent): void {
-  if (planIdOfComponent(scene, component.id)) device.planComponentId ??= component.id;
-  else if (!device.elevationComponentId) Object.assign(device, linksToElevation(component));
-  syncCopiesOfDevice(scene, device.id);
-  // The plate may have got another size meanwhile.
-  const plate = wallplateById(scene, device.wallplateId);
-  if (plate) fitPanelsToPlate(scene, plate);
 }
 
 /** Equipment hidden where it is pasted, such as a plan's copy in an elevation, would seem lost. */

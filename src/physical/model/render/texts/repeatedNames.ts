@@ -21,8 +21,11 @@ export function refIdsOfRepeatedNames(
   });
   const counts = new Map<string, number>();
   for (const { name } of named) counts.set(name, (counts.get(name) ?? 0) + 1);
+  const isRepeated = (name: string) => (counts.get(name) ?? 0) > 1;
   return new Map(
-    named.flatMap(({ id, name, refId }) => ((counts.get(name) ?? 0) > 1 ? [[id, refId]] : [])),
+    named.flatMap(({ id, name, refId }) =>
+      isRepeated(name) && name !== refId ? [[id, refId]] : [],
+    ),
   );
 }
 

@@ -9,6 +9,7 @@ import type {
 } from "../../../../foundations/model/scene";
 import { editSheetItems, sceneWithSheetEdit } from "../../itemEdits";
 import { drawingOfViewport } from "../versionPins";
+import { viewportScale } from "../viewportContent";
 import { viewportFrame } from "../viewportViewModel";
 
 /** The viewports of a sheet before and after an edit, for whatever follows their drawings on paper. */
@@ -37,7 +38,6 @@ const sourceFields = [
   "view",
   "schematicDocumentId",
   "wallElevationId",
-  "planWallTagId",
   "planDocumentId",
   "wallplateId",
 ] as const satisfies (keyof SheetViewport)[];
@@ -107,8 +107,15 @@ export function hasSameDrawing(now: ViewportOfScene, was: ViewportOfScene): bool
   return drawingIn(now) === drawingIn(was) && isSameVersion && hasSameWall;
 }
 
+/** Where the point (0, 0) of a drawing lies on paper */
+export function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
+  const { visible, printedBounds } = viewportFrame(scene, viewport);
+  const scale = viewportScale(viewport);
+  return { u: visible.x - printedBounds.minU / scale, v: visible.y - printedBounds.minV / scale };
+}
+
 export const still: UvPoint = { u: 0, v: 0 };
 
-const ROUNDING = 1e-6;
+export const ROUNDING = 1e-6;
 
 export const isStill = ({ u, v }: UvPoint) => Math.hypot(u, v) < ROUNDING;

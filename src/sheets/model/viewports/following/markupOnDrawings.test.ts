@@ -1,8 +1,18 @@
 import { beforeEach, expect, test } from "vitest";
 import { copyRecords } from "../../../../foundations/model/editing/recordCopies";
-import type { Scene, SheetAnnotation, SheetViewport } from "../../../../foundations/model/scene";
+import { type Box, boundsBox, growBox } from "../../../../foundations/model/geometry/boxes";
+import type {
+  Id,
+  LinkEnd,
+  Scene,
+  SheetAnnotation,
+  SheetViewport,
+} from "../../../../foundations/model/scene";
 import { editorStore } from "../../../../store/editorStore";
 import { withDrawingFramed } from "../scaledFrame";
+import { shownDevices } from "../shownDevices";
+import { viewportContent } from "../viewportContent";
+import { viewportFrame } from "../viewportViewModel";
 import { withMarkupOnDrawings } from "./markupOnDrawings";
 
 const store = editorStore.getState;
@@ -164,6 +174,140 @@ test("a note beside a drawing stays there when a device goes far out, and comes 
   const [device] = store().scene.schematic?.devices ?? [];
   for (const x of [-504, 504]) store().moveSchematicDevices([device?.id ?? ""], x, 0);
   expect(marks(store().scene).at(-1)).toEqual(note);
+});
+
+/** In inches of paper */
+function devicesOnPaper(viewportId: Id | undefined): Box[] {
+  const { scene } = store();
+  const viewport = scene.sheet?.pages[0]?.viewports.find(({ id }) => id === viewportId);
+  if (!viewport) return [];
+  const { visible, printedBounds } = viewportFrame(scene, viewport);
+  return [...shownDevices(viewportContent(scene, viewport)).values()].map((place) => {
+    const [left, low] = [place.minU - printedBounds.minU, place.minV - printedBounds.minV];
+    const [x, y] = [visible.x + left / viewport.scale, visible.y + low / viewport.scale];
+    const { w, h } = boundsBox(place);
+    return { x, y, w: w / viewport.scale, h: h / viewport.scale };
+  });
+}
+
+const rounded = (sides: object) =>
+  Object.values(sides).map((length) => Number(length.toFixed(6)) + 0);
+const boxOf = ({ x, y, w, h }: Box): Box => ({ x, y, w, h });
+const leaderTip = ({ x, y, w, h, leaderEnd }: SheetAnnotation) => ({
+  u: x + w / 2 + (leaderEnd?.u ?? 0),
+  v: y + h / 2 + (leaderEnd?.v ?? 0),
+});
+
+test("markup stays in its part of devices that hide their unused jacks, and comes back", () => {
+  const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+  const devices = () => devicesOnPaper(drawing?.id);
+  store().addSchematicDevice("legacy:display", { x: 0, y: 240 });
+  const leaderEnd = (({ x, y, w, h }: Box) => ({ u: x + w / 2, v: y + h / 4 }))(
+    devices()[2] as Box,
+  );
+  for (const device of devices()) {
+    store().addSheetAnnotation({ type: "cloud", ...growBox(device, 0.1) });
+  }
+  store().addSheetAnnotation({ type: "callout", x: -1, y: -1, w: 2, h: 2, leaderEnd });
+  const clouds = () => marks(store().scene).slice(4, -1).map(boxOf).map(rounded);
+  const tip = () => leaderTip(marks(store().scene).at(-1) as SheetAnnotation);
+  const before = devices();
+
+  for (const hides of [true, false]) {
+    store().setSchematicHideUnused(hides);
+    const [, , { x, y, w, h } = boxOf(before[0] as Box)] = devices();
+    expect(h < (before[2]?.h ?? 0)).toBe(hides);
+    expect(clouds()).toEqual(devices().map((device) => rounded(growBox(device, 0.1))));
+    expect(rounded(tip())).toEqual(rounded({ u: x + w / 2, v: y + h / 4 }));
+  }
+});
+
+test("an arrow at a jack points at the same one when others above it are hidden", () => {
+  const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+  const [first, second] = store().scene.schematic?.devices ?? [];
+  const [from, to] = [first, second].map((device) => {
+    return { deviceId: device?.id ?? "", portId: device?.ports.at(-1)?.id ?? "" };
+  }) as [LinkEnd, LinkEnd];
+  store().linkSchematicPorts(from, to);
+  const jackHeight = () => {
+    const viewport = store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
+    const content = viewportContent(store().scene, viewport);
+    const block = content.kind === "schematic" && content.model.page.blocks.get(from.deviceId);
+    const { y = 0, h = 0 } = devicesOnPaper(drawing?.id)[0] ?? {};
+    return block ? y + h - (block.rowYs.get(from.portId) ?? 0) / scale : Number.NaN;
+  };
+  const leaderEnd = { u: (devicesOnPaper(drawing?.id)[0]?.x ?? 0) + 0.1, v: jackHeight() };
+  store().addSheetAnnotation({ type: "callout", x: -1, y: -1, w: 2, h: 2, leaderEnd });
+  store().setSchematicHideUnused(true);
+  expect(jackHeight()).not.toBeCloseTo(leaderEnd.v);
+  expect(leaderTip(marks(store().scene).at(-1) as SheetAnnotation).v).toBeCloseTo(jackHeight());
+});
+
+test("the callout of a display goes along to a wall at right angles", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? store().addPlanDocument();
+  const wall = { planDocumentId, viewKind: "elevation", width: 240 } as const;
+  store().placePlanWallTag({ ...wall, center: { x: 0, y: 0 }, bearingDeg: 0 });
+  store().placePlanWallTag({ ...wall, center: { x: 120, y: -120 }, bearingDeg: 90 });
+  store().openDrawing("plan", planDocumentId);
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 0, v: 0 });
+  const plan = store().addSheetViewport("plan", { documentId: planDocumentId });
+  store().updateSheetViewport(plan, { x: 8, y: 8, scale: 48 });
+  const display = () => devicesOnPaper(plan)[0] as Box;
+  // A quarter along it, just before its front
+  const { x, y, w, h } = display();
+  const leaderEnd = { u: x + w / 4, v: y + h + 0.05 };
+  store().addSheetAnnotation({ type: "callout", x: -1, y: -1, w: 2, h: 2, leaderEnd });
+  const [item] = store().scene.planDocuments?.[0]?.components ?? [];
+  store().openDrawing("plan", planDocumentId);
+  store().dragBy(item?.id ?? "", { view: "plan", du: 118, dv: -100 });
+  store().endChange();
+  const turned = display();
+  expect(turned.h).toBeCloseTo(w);
+  const tip = leaderTip(marks(store().scene).at(-1) as SheetAnnotation);
+  expect(tip.u).toBeCloseTo(turned.x - 0.05);
+  expect(tip.v).toBeCloseTo(turned.y + turned.h / 4);
+});
+
+test.each([false, true])(
+  "a drawing that grows over another one never takes its markup (issued: %s)",
+  (isIssued) => {
+    const documentId = store().addSchematicDocument();
+    store().addSchematicDevice("legacy:display", { x: 0, y: 0 });
+    const lower = store().addSheetViewport("schematic", { documentId });
+    store().updateSheetViewport(lower, { x: 14, y: 4 });
+    const first = store().scene.schematicDocuments?.[0]?.id ?? "";
+    const upper = store().addSheetViewport("schematic", { documentId: first });
+    store().updateSheetViewport(upper, { x: 4, y: 4, scale });
+    store().addSheetAnnotation({ type: "cloud", x: 14.2, y: 4.2, w: 0.3, h: 0.3 });
+    const cloud = marks(store().scene).at(-1);
+    if (isIssued) store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
+    store().openDrawing("schematic", first);
+    for (const x of [1200, -504]) store().addSchematicDevice("legacy:display", { x, y: 0 });
+    expect(marks(store().scene).at(-1)).toEqual(cloud);
+  },
+);
+
+test("where a wall loses its marker, markup stays on its devices, and the wall is whole when it is marked again", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? store().addPlanDocument();
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 288 };
+  const mark = () =>
+    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line }).tagId;
+  const marker = mark();
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
+  const wall = store().addSheetViewport("elevation", { planWallTagId: marker });
+  store().updateSheetViewport(wall, { x: 12, y: 10, scale: 48 });
+  const cloudOfDisplay = () => growBox(devicesOnPaper(wall)[0] as Box, 0.1);
+  store().addSheetAnnotation({ type: "cloud", ...cloudOfDisplay() });
+  const cloud = () => boxOf(marks(store().scene).at(-1) as SheetAnnotation);
+  const former = cloud();
+  store().removePlanWallTag(marker);
+  expect(cloud().x).not.toBeCloseTo(former.x);
+  expect(rounded(cloud())).toEqual(rounded(cloudOfDisplay()));
+  mark();
+  expect(rounded(cloud())).toEqual(rounded(cloudOfDisplay()));
+  const viewport = store().scene.sheet?.pages[0]?.viewports.find(({ id }) => id === wall);
+  const { minU, maxU } = viewportContent(store().scene, viewport as SheetViewport).bounds;
+  expect(maxU - minU).toBeGreaterThan(line.width);
 });
 
 test("a device that is pushed past another one, key by key, takes none of its markup along", () => {

@@ -1,5 +1,5 @@
 import { boxBetween, boxCentre, isPointInBox } from "../../../../foundations/model/geometry/boxes";
-import { vecAdd, vecScale, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
+import { vecAdd, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
 import {
   dragMarkup,
   holdMarkup,
@@ -18,7 +18,8 @@ import type {
 import { editSheetItems, type SheetItemsEdit, sceneWithSheetEdit } from "../../itemEdits";
 import type { ItemPosition } from "../../paperCanvas";
 import { viewportFrame } from "../viewportViewModel";
-import { type PageOfScene, still, viewportPairs } from "./editedViewports";
+import type { PointMove } from "./devicesOnPaper";
+import { isStill, type PageOfScene, still, viewportPairs } from "./editedViewports";
 import { withDetailsOfMovedDrawings } from "./movedDetails";
 import {
   type MarkSpot,
@@ -53,7 +54,7 @@ export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
       { scene: before, page: former },
     ] as const;
     const drawings = movedDrawings(...pages);
-    const known = page.annotations === former.annotations ? groundsOfPages.get(former) : undefined;
+    const known = page.annotations === former.annotations ? knownGrounds(former) : undefined;
     if (drawings.length > 0) {
       const ofPage = known ?? groundsOfMarks(page, drawings);
       grounds.set(page.id, ofPage);
@@ -67,7 +68,7 @@ export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
   const next = followed || scene;
   for (const page of next.sheet?.pages ?? []) {
     const ofPage = grounds.get(page.id);
-    if (ofPage) groundsOfPages.set(page, ofPage);
+    if (ofPage) groundsOfPages.set(page.annotations, { page, grounds: ofPage });
   }
   return next;
 }
@@ -84,7 +85,7 @@ export function markupWithFrame(
       const formerFrame = viewportFrame(scene, viewport).visible;
       const move = viewport.id === id ? { u: x - viewport.x, v: y - viewport.y } : still;
       const frame = { ...formerFrame, x: formerFrame.x + move.u, y: formerFrame.y + move.v };
-      return { ...unmoved, id: viewport.id, frame, formerFrame, moveOf: () => move };
+      return { ...unmoved, id: viewport.id, frame, formerFrame, moveOf: () => () => move };
     }),
   );
   const moved = new Map<Id, SheetAnnotation>();
@@ -126,7 +127,18 @@ type MarkGrounds = ReadonlyMap<Id, readonly Ground[]>;
  * display, key by key, must not take the arrow of the display along. Known until the user changes
  * something on the sheet.
  */
-const groundsOfPages = new WeakMap<SheetPage, MarkGrounds>();
+const groundsOfPages = new WeakMap<
+  SheetPage["annotations"],
+  { page: SheetPage; grounds: MarkGrounds }
+>();
+
+/** The page itself is another record as soon as one of its issued versions is. */
+function knownGrounds(page: SheetPage): MarkGrounds | undefined {
+  const known = groundsOfPages.get(page.annotations);
+  const isSamePage =
+    known?.page.viewports === page.viewports && known.page.drawOrder === page.drawOrder;
+  return isSamePage ? known.grounds : undefined;
+}
 
 function groundsOfMarks(
   { annotations }: SheetPage,
@@ -152,13 +164,14 @@ function moveAt(
   spot: MarkSpot,
   drawings: readonly ShownDrawing[],
   ground: Ground | undefined,
-): { growth: number; by: UvPoint } {
+): PointMove {
   const drawing = drawings.find(
     ({ id, formerFrame }) => id === ground?.drawing && isPointInBox(spot.at, formerFrame),
   );
-  const by = drawing?.moveOf(spot, ground?.devices ?? []) ?? still;
-  const isShown = drawing && isPointInBox(vecAdd(spot.at, by), drawing.frame);
-  return isShown ? { growth: drawing.growth, by } : { growth: 1, by: still };
+  if (!drawing) return () => still;
+  const move = drawing.moveOf(spot, ground?.devices ?? []);
+  const isShown = isPointInBox(vecAdd(spot.at, move(spot.at)), drawing.frame);
+  return isShown ? move : () => still;
 }
 
 /** A line or leader may reach from one drawing into another, or onto bare paper. */
@@ -169,18 +182,19 @@ function followDrawings(
 ): SheetAnnotation {
   const { isNote } = markupTypes[mark.annotationType];
   const ends = endsOf(mark);
-  const [body = { growth: 1, by: still }, ...endMoves] = spotsOf(mark).map((spot, i) =>
+  const isPath = ends[0]?.grip.kind === "vertex";
+  const [moveOfBody = () => still, ...movesOfEnds] = spotsOf(mark).map((spot, i) =>
     moveAt(spot, drawings, grounds[i]),
   );
-  const moves = endMoves.map(({ by }) => by);
-  const isPath = ends[0]?.grip.kind === "vertex";
-  const move = (isPath && moves[0]) || body.by;
+  // Paths come with all their corners, and words keep their size.
+  if (!isPath && !isNote) return withCornersMoved(mark, moveOfBody);
+  const moves = ends.map(({ at }, i) => movesOfEnds[i]?.(at) ?? still);
+  const move = (isPath && moves[0]) || moveOfBody(boxCentre(mark));
   let moved = dragged(mark, { kind: "body", byLeader: true }, move);
   ends.forEach(({ grip }, i) => {
     moved = dragged(moved, grip, vecSub(moves[i] ?? still, move));
   });
-  // Paths have come with all their corners, and words keep their size.
-  return isPath || isNote ? moved : grown(moved, body.growth);
+  return moved;
 }
 
 /** The middle of a mark, and its ends */
@@ -199,17 +213,28 @@ function endsOf(mark: SheetAnnotation) {
   );
 }
 
-/** About its middle: a cloud goes round the same devices. */
-function grown(mark: SheetAnnotation, growth: number): SheetAnnotation {
-  if (growth === 1) return mark;
-  const [w, h] = [mark.w * growth, mark.h * growth];
-  const { u, v } = boxCentre(mark);
-  const points = mark.points?.map((point) => vecScale(point, growth));
-  return { ...mark, x: u - w / 2, y: v - h / 2, w, h, ...(points && { points }) };
+/** A cloud goes round the same devices. */
+function withCornersMoved(mark: SheetAnnotation, moveOf: PointMove): SheetAnnotation {
+  const { x, y, w, h, points } = mark;
+  const [low, high] = [moveOf({ u: x, v: y }), moveOf({ u: x + w, v: y + h })];
+  if (isStill(low) && isStill(high)) return mark;
+  const growth = vecSub(high, low);
+  const box = boxBetween({ u: 0, v: 0 }, { u: w + growth.u, v: h + growth.v });
+  const stretched = ({ u, v }: UvPoint) => ({
+    u: (u * box.w) / (w || 1),
+    v: (v * box.h) / (h || 1),
+  });
+  return {
+    ...mark,
+    ...box,
+    x: x + low.u + box.x,
+    y: y + low.v + box.y,
+    ...(points && { points: points.map(stretched) }),
+  };
 }
 
 function dragged(mark: SheetAnnotation, grip: MarkupGrip, by: UvPoint): SheetAnnotation {
-  if (by.u === 0 && by.v === 0) return mark;
+  if (isStill(by)) return mark;
   const held = holdMarkup(sheetMarkup, mark, { grip, press: still });
   return { ...mark, ...dragMarkup(sheetMarkup, held, by, { shift: false, snaps: false }) };
 }

@@ -1,0 +1,73 @@
+import {
+  componentIdsOfDevice,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
+import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import {
+  drawingsOf,
+  type Entry,
+  isOnPlan,
+  RoomRecords,
+} from "../../physical/model/agreement/roomRecords";
+import { wallplateById } from "../../plates/model/plateVersions";
+import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+import {
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
+import { devicesOfEquipment, planIdOfComponent } from "./drawingPlaces";
+import { linksToElevation } from "./equalEquipment";
+import { fitPanelsToPlate } from "./plateEdits";
+
+/**
+ * After an edit: equipment that was deleted comes back with older versions, drawing by drawing. It is one
+ * thing again, whichever drawing was first. What belongs to another thing by now stays there.
+ */
+export function rejoinReturnedEquipment(scene: Scene, before: Scene): void {
+  const known = new Set(allItems(before).map(({ id }) => id));
+  const returned = new Map(
+    allItems(scene).flatMap((item) => (known.has(item.id) ? [] : [[item.id, item] as const])),
+  );
+  if (returned.size === 0) return;
+  for (const former of formerDevices(scene)) {
+    for (const id of componentIdsOfDevice(former)) {
+      const item = returned.get(id);
+      const device = item && resolveMasterDevice(scene, former.id);
+      if (device && isFreeFor(scene, device, id)) linkAgain(scene, device, item);
+    }
+  }
+}
+
+function allItems(scene: Scene): SceneComponent[] {
+  return drawingsOf(scene).flatMap(({ components }) => components);
+}
+
+/** As older versions have them, the newest ones first */
+function formerDevices(scene: Scene): SchematicDevice[] {
+  const versions = currentSchematicPages(scene).flatMap((page) => page.versions.toReversed());
+  return versions.flatMap(({ devices }) => devices);
+}
+
+/** Whether the item is that of no other device, and the device has no other one in such a drawing. */
+function isFreeFor(scene: Scene, device: SchematicDevice, itemId: Id): boolean {
+  const isOther = devicesOfEquipment(scene, itemId).some(
+    (owner) => masterDeviceId(owner.device) !== device.id,
+  );
+  if (isOther) return false;
+  const room = new RoomRecords(scene);
+  const recordsOf = (id: Id) => room.entriesOf(id).flatMap((entry) => room.everywhere(entry));
+  const [own, returned] = [componentIdsOfDevice(device).flatMap(recordsOf), recordsOf(itemId)];
+  const isSame = (a: Entry) => returned.some((b) => a.item === b.item);
+  const isSameKind = (a: Entry) => returned.some((b) => isOnPlan(a) === isOnPlan(b));
+  return own.some(isSame) || !own.some(isSameKind);
+}
+
+/** The device stands for the component again, if it has no other place by now. */
+export function linkAgain(scene: Scene, device: SchematicDevice, component: SceneComponent): void {
+  if (planIdOfComponent(scene, component.id)) device.planComponentId ??= component.id;
+  else if (!device.elevationComponentId) Object.assign(device, linksToElevation(component));
+  syncCopiesOfDevice(scene, device.id);
+  // The plate may have got another size meanwhile.
+  const plate = wallplateById(scene, device.wallplateId);
+  if (plate) fitPanelsToPlate(scene, plate);
+}
