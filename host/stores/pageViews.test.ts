@@ -25,6 +25,11 @@ test("a project gets its own cameras back, without the damaged ones", async () =
 
 test.each([
   [{ zoom: "2", pan: { x: "10", y: -10, z: 1 }, extra: true }, camera],
+  [
+    { ...camera, paneSize: { width: 800, height: 600 } },
+    { ...camera, paneSize: { width: 800, height: 600 } },
+  ],
+  [{ ...camera, paneSize: { width: 0, height: 600 } }, camera],
   [{ zoom: 81, pan: camera.pan }, null],
   [{ zoom: 2, pan: { x: "left", y: 0 } }, null],
   [{ zoom: 2, pan: { x: "", y: 0 } }, null],

@@ -99,11 +99,17 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
   const known = recall();
   const knownTags = before.flatMap(({ tags = [] }) => tags.map(({ id }) => id));
   const isMoved = ["drag", "drag several", "type a place for"].includes(name);
+  const isMovedOnWall =
+    /^drag (on the wall|in the section)|^drag several/.test(name) && !planInFront();
   // A box goes back into its wall, and a new marker leaves racks and loudspeakers to theirs.
   const isBrought = ({ id, planDocumentId }: WallTag, { thing, kind }: Item) =>
     (!knownTags.includes(id) && ["display", "touchPanel", "mount", "gang"].includes(kind)) ||
     (isMoved && kind !== "gang" && things.includes(thing) && planDocumentId === planInFront());
-  const acts = { byHand, isBrought };
+  const isMovedBy = ({ wallElevationId }: WallTag, { thing }: Item) =>
+    isMovedOnWall &&
+    things.includes(thing) &&
+    wallElevationId !== store().scene.activeWallElevationId;
+  const acts = { byHand, isBrought, hasLeft: isMovedBy };
   // What has been like this before was looked at then.
   const fault = known
     ? (sideEffect(known.said, "") ?? changedIssue(known.issued))

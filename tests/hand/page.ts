@@ -36,7 +36,7 @@ declare global {
       /** A new project with an empty drawing of this kind in front. */
       open(view: ViewKind): void;
       /** Puts a piece of equipment under the pointer, as a drop from the library does. */
-      place(): void;
+      place(partId?: Id): void;
       items(): SeenItem[];
       /** As on a desktop: the host writes the file. */
       save(): Promise<boolean>;
@@ -71,7 +71,7 @@ window.hand = {
     if (store().snapEnabled) store().setSnap(false);
   },
 
-  place() {
+  place(partId = loudspeaker) {
     const { scene } = store();
     const at = shownSurfaces()[0]?.toPage(pointer.x, pointer.y);
     if (!at) throw new Error("No drawing is shown.");
@@ -80,7 +80,7 @@ window.hand = {
     else if (view === "sheet") addSmallViewport(at);
     else if (view === "plate")
       store().addWallplateConnection(activeWallplate(scene)?.id ?? "", "hdmi", at);
-    else store().addComponentFromPartAt(loudspeaker, { view, u: at.x, v: at.y });
+    else store().addComponentFromPartAt(partId, { view, u: at.x, v: at.y });
   },
 
   items: () => templateItems() ?? drawnItems(),

@@ -42,6 +42,32 @@ test("notes keep their own texts when what was typed for all of them is taken ba
   expect(texts).toEqual(["At -100", "At 100"]);
 });
 
+test("a double click on the next row goes through the note that an address is taken", async () => {
+  const { page } = program;
+  const hand = await openSurface(page, "sheet");
+  await page.evaluate(() => {
+    const store = window.hand.store();
+    for (const ipAddress of ["10.0.0.1", "10.0.0.2"]) {
+      store.updateSchematicDevice(store.addSchematicDevice("crestron-dm-nvx-360") ?? "", {
+        ipAddress,
+      });
+    }
+    store.updateSheetTable(store.addSheetTable({ x: 2, y: 6 }), { type: "ipList", scale: 4 });
+  });
+  const addressCells = "[data-table-cell-editable=ipAddress]";
+  const nextRow = await hand.placeOf(addressCells);
+  await page.locator(addressCells).first().dblclick();
+  await page.keyboard.type("10.0.0.2");
+  await page.getByText("Already used").waitFor();
+  await hand.click(nextRow, { clickCount: 2 });
+  await page.keyboard.type("10.0.0.3");
+  await hand.key("Enter");
+  const addresses = await page.evaluate(() =>
+    window.hand.store().scene.schematic?.devices.map(({ ipAddress }) => ipAddress),
+  );
+  expect(addresses).toEqual(["10.0.0.2", "10.0.0.3"]);
+});
+
 type Opening = (hand: Hand) => Promise<unknown>;
 const openNote: Opening = async (hand) => {
   await hand.key("t");

@@ -177,6 +177,15 @@ test("a whole drawing that only its scale has cut tells of devices that don't fi
   expect(notes()).toEqual([]);
 });
 
+test("the frame of a schematic tells when all of it was cut out", () => {
+  store().addSheetViewport("schematic");
+  expect(notes()).toEqual([]);
+  store().setActiveView("schematic");
+  store().selectSchematicDevices(store().scene.schematic?.devices.map(({ id }) => id) ?? []);
+  store().cutSelection();
+  expect(notes()).toEqual(["Shows nothing"]);
+});
+
 test("a detail tells when its thing hangs elsewhere, an empty wall does not", () => {
   store().updateSheetViewport(drawing, {
     ...{ frameWidth: 4, frameHeight: 4 },

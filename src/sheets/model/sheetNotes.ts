@@ -13,7 +13,7 @@ import { sheetPaperInches } from "./sheetBook";
 import { sheetVersions } from "./sheetPages";
 import { type PartOwner, type SheetPart, sheetParts } from "./sheetParts";
 import { resolvedSheetTable } from "./tables/tableSeries";
-import { isDeserted } from "./viewports/drawingInk";
+import { isDeserted, isEmptySchematic } from "./viewports/drawingInk";
 import { printedAreas } from "./viewports/paperRooms";
 import { shownDevices } from "./viewports/shownDevices";
 import { isDrawingGone } from "./viewports/versionPins";
@@ -47,7 +47,7 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
     const viewport = page.viewports.find(({ id }) => id === item.id);
     if (viewport && isDrawingGone(scene, viewport)) {
       add({ ...selects, problem: "gone", text: "Drawing deleted" });
-    } else if (viewport && isDesertedDetail(scene, viewport)) {
+    } else if (viewport && showsNothing(scene, viewport)) {
       add({ ...selects, problem: "empty", text: "Shows nothing" });
     }
     const missing = viewport && sheetVersions.isLatest(page) ? devicesOutside(scene, viewport) : 0;
@@ -82,10 +82,11 @@ function pairsOf(parts: readonly SheetPart[]): [lower: SheetPart, upper: SheetPa
   );
 }
 
-/** A detail, such as a rack, keeps its place in the drawing when the thing goes to another wall. */
-function isDesertedDetail(scene: Scene, viewport: SheetViewport): boolean {
-  if (growsWithDrawing(viewport) || isForWholeDrawing(viewport)) return false;
+function showsNothing(scene: Scene, viewport: SheetViewport): boolean {
   const content = viewportContent(scene, viewport);
+  if (isEmptySchematic(content)) return true;
+  // A detail, such as a rack, keeps its place in the drawing when the thing goes to another wall.
+  if (growsWithDrawing(viewport) || isForWholeDrawing(viewport)) return false;
   return isDeserted(scene, content, viewportFrame(scene, viewport, content).printedBounds);
 }
 

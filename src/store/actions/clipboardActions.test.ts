@@ -135,6 +135,35 @@ test("a cable that two pages share has one number after a cut, unless another ha
   expect(numbers()).toEqual([["V-001", "V-002"], ["V-001"]]);
 });
 
+test.each([
+  ["of a copied page", { seedFromActive: true, keepCableNumbers: true }],
+  ["of a page that starts over", { restartCableNumbers: true }],
+])("a cable %s takes another number on a page that has its own already", (_, options) => {
+  const wire = () => {
+    const [from, to] = ["source", "display"].map((role) =>
+      store().addSchematicDevice(`legacy:${role}`),
+    );
+    store().linkSchematicDevices(from ?? "", to ?? "");
+  };
+  const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
+  const [first] = store().scene.schematicDocuments ?? [];
+  wire();
+  store().addSchematicDocument(options);
+  if (store().scene.schematic?.links.length === 0) wire();
+  const { schematic } = store().scene;
+  expect(numbers()).toEqual(["V-001"]);
+  store().selectSchematicDevices(schematic?.devices.map(({ id }) => id) ?? []);
+  store().cutSelection();
+
+  store().addSchematicDocument();
+  store().pasteClipboard();
+  expect(numbers()).toEqual(["V-002"]);
+  store().undo();
+  store().setActiveSchematicId(first?.id ?? "");
+  store().pasteClipboard();
+  expect(numbers()).toEqual(["V-001", "V-002"]);
+});
+
 test("a copy is a new thing also while an older version, without the original, is open", () => {
   const [page] = store().scene.schematicDocuments ?? [];
   store().addSchematicVersion();

@@ -182,6 +182,7 @@ test("who deletes a marker hears which sheets would lose its drawing", async () 
   const wall = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0, width: 90 } as const;
   const { tagId, wallElevationId } = store().placePlanWallTag({ planDocumentId, ...wall });
   store().addSheetViewport("elevation", { documentId: wallElevationId });
+  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
   const ask = vi.fn(async () => "cancel");
   setChoiceHandler(ask);
   const deleteMarker = () => {
@@ -190,7 +191,9 @@ test("who deletes a marker hears which sheets would lose its drawing", async () 
     return store().deleteSelection();
   };
   await deleteMarker();
-  const loss = expect.stringContaining("It leaves an empty frame on AV100.");
+  const loss = expect.stringContaining(
+    "It leaves an empty frame on AV100. Issued versions of AV100 will have an empty frame.",
+  );
   expect(ask).toHaveBeenLastCalledWith(expect.objectContaining({ message: loss }));
 
   store().placePlanWallTag({ planDocumentId, wallElevationId, ...wall });

@@ -83,7 +83,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
     },
 
     setLayout(layout) {
-      const { activePaneIndex: from = 0 } = get().scene.view;
+      const { view: before } = get().scene;
       changePanes(set, get, (scene) => {
         const { view } = scene;
         const { active } = view;
@@ -94,7 +94,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
         const page = view.active === active && activePageOf(scene, active);
         if (page) rememberPanePage(scene, view.activePaneIndex ?? 0, { kind: active, id: page });
       });
-      takeCameraAlong(set, get, from);
+      takeCameraAlong(set, get, before);
     },
 
     focusPane(paneIndex) {
@@ -183,14 +183,16 @@ function changePanes(set: SetState, get: GetState, change: (scene: Scene) => voi
   }
 }
 
-/** The page in front is seen as it was in the pane that it comes from. */
-function takeCameraAlong(set: SetState, get: GetState, from: number): void {
+/** A page that has come to the front of another pane is seen as it was in the one before. */
+function takeCameraAlong(set: SetState, get: GetState, before: ViewState): void {
   const { scene, viewCameras } = get();
-  const { active, activePaneIndex: to = 0 } = scene.view;
+  const { active, activePaneIndex: pane = 0 } = scene.view;
+  const { activePaneIndex: formerPane = 0 } = before;
   const page = activePageOf(scene, active);
-  const camera = page && viewCameras[cameraKey(from, active, page)];
-  if (!camera || to === from) return;
-  set({ viewCameras: { ...viewCameras, [cameraKey(to, active, page)]: camera } });
+  if (!page || active !== before.active || pane === formerPane) return;
+  const { [cameraKey(pane, active, page)]: _former, ...others } = viewCameras;
+  const camera = viewCameras[cameraKey(formerPane, active, page)];
+  set({ viewCameras: { ...others, ...(camera && { [cameraKey(pane, active, page)]: camera }) } });
 }
 
 function hasPane(scene: Scene, paneIndex: number): boolean {

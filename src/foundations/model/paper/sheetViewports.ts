@@ -89,8 +89,17 @@ export function sheetNumbersShowing(scene: SceneWithSheet, drawingId: Id): strin
 /** For the question before a drawing is deleted; empty when no sheet shows it. */
 export function drawingLossText(scene: SceneWithSheet, drawingId: Id): string {
   const { inWork, issued } = sheetsShowing(scene, drawingId);
-  const sheets = [...new Set([...inWork, ...issued])];
-  return sheets.length > 0 ? `It leaves an empty frame on ${sheets.join(", ")}.` : "";
+  const sentences = [
+    inWork.length > 0 && `It leaves an empty frame on ${inWork.join(", ")}.`,
+    issuedLossText(issued),
+  ];
+  return sentences.filter(Boolean).join(" ");
+}
+
+function issuedLossText(sheetNumbers: readonly string[]): string {
+  return sheetNumbers.length > 0
+    ? `Issued versions of ${sheetNumbers.join(", ")} will have an empty frame.`
+    : "";
 }
 
 /** The same for one version of a drawing. That the current one is followed by another is said anyway. */
@@ -102,7 +111,7 @@ export function versionLossText(
   const { inWork, issued } = sheetsShowing(scene, drawingId, versionId);
   const sentences = [
     !active && inWork.length > 0 && `${inWork.join(", ")} will show the current version.`,
-    issued.length > 0 && `Issued versions of ${issued.join(", ")} will have an empty frame.`,
+    issuedLossText(issued),
   ];
   return sentences.filter(Boolean).join(" ");
 }

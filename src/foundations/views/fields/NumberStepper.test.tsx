@@ -11,6 +11,7 @@ import {
   typeText,
 } from "../../../../tests/fixtures/mount";
 import { undoesTyping } from "../../model/editing/keyboard";
+import { LengthUnits } from "./lengthUnits";
 import { NumberStepper } from "./NumberStepper";
 import { LostRefusals } from "./Refusal";
 import { ScalePicker } from "./ScalePicker";
@@ -57,6 +58,22 @@ test("passing through a field changes nothing, typing changes the value once", (
   passThrough("Height", "abc");
   expect(onCommit).toHaveBeenCalledTimes(1);
   expect(field().value).toBe("20");
+});
+
+test.each([
+  [38.12, "968"],
+  [21.95, "558"],
+  [75.5 / 25.4, "75.5"],
+])("%d inches read %s in millimetres", (inches, text) => {
+  mount(
+    <LengthUnits value="mm">
+      <NumberStepper
+        {...{ ariaLabel: "Width", value: inches, min: 0, max: 999, step: 1, parseFeet: true }}
+        onCommit={vi.fn()}
+      />
+    </LengthUnits>,
+  );
+  expect(control<HTMLInputElement>("Width").value).toBe(text);
 });
 
 test("a text that is no number is said to be none, until the field is used again", () => {

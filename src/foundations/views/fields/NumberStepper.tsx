@@ -64,7 +64,7 @@ export function NumberStepper({
   const shownStep = isMetric ? Math.max(1, Math.round(10 * step)) : step;
   const shownRange = { min: toShown(min), max: toShown(max) };
   const decimals = stepDecimals(shownStep);
-  const shown = shownText(value === null ? null : toShown(value), decimals);
+  const shown = shownText(value === null ? null : toShown(value), decimals, isMetric ? 1 : 2);
   const text = draft ?? shown;
 
   function startEditing(event: FocusEvent<HTMLInputElement>): void {
@@ -201,10 +201,13 @@ const EXACT_DECIMALS = 4;
 /** Of any other number: a free drag ends at 60.43515480 inches. */
 const ROUNDED_DECIMALS = 3;
 
-function shownText(value: number | null, decimals: number): string {
+/**
+ * Somebody who typed 75.5 reads 75.5, also where the arrows move by whole numbers. `typedDecimals` says how
+ * many are taken for typed there: sizes in inches have two by chance when they are shown in millimetres.
+ */
+function shownText(value: number | null, decimals: number, typedDecimals: number): string {
   if (value === null) return "";
-  // Somebody who typed 75.5 reads 75.5, also where the arrows move by whole numbers.
-  const isShort = Number(value.toFixed(decimals === 0 ? 2 : EXACT_DECIMALS)) === value;
+  const isShort = Number(value.toFixed(decimals === 0 ? typedDecimals : EXACT_DECIMALS)) === value;
   if (decimals === 0 && !isShort) return String(Math.round(value));
   const most = isShort ? EXACT_DECIMALS : ROUNDED_DECIMALS;
   return String(Number(value.toFixed(Math.max(decimals, most))));

@@ -1,6 +1,7 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
+import { endsOn } from "../components/takeOutComponents";
 import { isSameSize } from "../solver/boxGeometry";
 import { hangsOnWalls } from "../walls/hangingPlaces";
 import { removeLostWallTags } from "../walls/wallElevations";
@@ -66,16 +67,20 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
   // record there tells what it is.
   const added = newTies(edited);
-  changeWalls(room, [...moved, ...takenOver(added)], changeWall);
+  changeWalls(room, [...moved.filter(isOnPlan), ...takenOver(added)], changeWall);
   putBoxesBack(edited);
   const arrived = arrivedItems(roomEdits(scene, before), [...orphans, ...left]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
+  const onWall = moved.filter((entry) => !isOnPlan(entry));
   const gone = [
     ...onMarkedWalls(room, added),
     ...carriedOffWalls(edited),
     ...itemsOfCarriers(edited),
+    ...passedByEnds(edited),
+    ...onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan)),
   ];
-  changeWalls(room, gone, leaveWall);
+  // The elevation on which something is moved keeps it, wherever it stands.
+  changeWalls(room, gone, (_, entry) => leaveWall(room, entry, onWall[0]?.drawing));
 
   followTurns(edited);
   carryEnds(edited);
@@ -197,12 +202,12 @@ function putBoxesBack({ room, former }: EditedRoom): void {
 
 // ── What an edit has changed ─────────────────────────────────────────────────
 
-/** Plan items that the user has put elsewhere; a tag that carries its items changes no walls. */
+/** What the user has put elsewhere; a tag that carries its items changes no walls. */
 function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
-  const front = roomEdits(room.scene, former.scene).find(
-    (edit) => edit.isInFront && isOnPlan(edit),
-  );
-  if (!front) return [];
+  const front = roomEdits(room.scene, former.scene).find(({ isInFront }) => isInFront);
+  // What gets another size stays at its wall.
+  const isResized = front?.edited.some(({ item, before }) => !isSameSize(item.size, before.size));
+  if (!front || isResized) return [];
   const changed = room.ties.filter((tie) => markers.get(tie)?.now !== "stayed");
   const isCarried = ({ item }: Entry) => changed.some(({ tag }) => isLinkedByTag(tag, item.id));
   return movedItems(front, room, former).filter((moved) => moved.spot && !isCarried(moved));
@@ -222,6 +227,23 @@ function carriedOffWalls({ room, former, markers }: EditedRoom): Entry[] {
       const left = edited.filter((edit) => isPlacedAnew(edit) && isLeft(edit));
       return left.map(({ item }) => ({ drawing, item }));
     });
+}
+
+/** What a marker sees no more since its end was pulled, unless something was added to it on the wall */
+function passedByEnds({ room, markers }: EditedRoom): Entry[] {
+  return [...markers].flatMap(([tie, { was }]) => {
+    if (!was || was.tag.width === tie.tag.width) return [];
+    return entriesIn(tie.plan).filter((entry) => {
+      const item = room.twinBy(tie, entry);
+      return (
+        item &&
+        isBeforeWall(was, entry.item) &&
+        !isBeforeWall(tie, entry.item) &&
+        room.hangingOn({ drawing: tie.wall, item }).length === 0 &&
+        !tie.wall.connections.some((conduit) => endsOn(conduit).includes(item.id))
+      );
+    });
+  });
 }
 
 /**

@@ -97,7 +97,7 @@ function formerTie(tie: Tie, room: RoomRecords, former: RoomRecords): Tie | unde
  * Degrees: a marker that is turned so nearly to the other side of its wall by hand is meant to look
  * at it from there.
  */
-const UNSTEADY_TURN = 5;
+export const unsteadyTurn = 5;
 
 function changeOf(
   tie: Tie,
@@ -112,7 +112,7 @@ function changeOf(
   if (isSameTag && isSameSide && carriesItems(tag, before)) return "carrying";
   if (isSameTag && isRoom && tag.width === before.width) return "amongRooms";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
-  if (turn > 180 - UNSTEADY_TURN) return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
+  if (turn > 180 - unsteadyTurn) return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
   return isSameTag && turn > 0 ? "turned" : "moved";
 }
 

@@ -64,10 +64,10 @@ function changeRoom(
 
 /**
  * Where two walls meet, an item stands before both, and each elevation has one of its own: until it
- * leaves that wall. Null when it stays.
+ * leaves that wall. Null when it stays. One of the walls may keep it anyway.
  */
-export function leaveWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
-  const { from, elev, isInCorner } = wallsOf(room, onPlan);
+export function leaveWall(room: RoomRecords, onPlan: Entry, keeps?: Drawing): Truth[] | null {
+  const { from, elev, isInCorner } = wallsOf(room, onPlan, keeps);
   if (!isInCorner || !from || !elev) return null;
   const ids = new Set([elev.id]);
   const { planComponentId } = elev;
@@ -88,10 +88,10 @@ interface WallsOfItem {
   isInCorner: boolean;
 }
 
-function wallsOf(room: RoomRecords, onPlan: Entry): WallsOfItem {
+function wallsOf(room: RoomRecords, onPlan: Entry, keeps?: Drawing): WallsOfItem {
   const ties = room.ties.filter(({ plan }) => plan === onPlan.drawing);
   const held = ties.filter((tie) => room.twinBy(tie, onPlan));
-  const from = held.find((tie) => !isBeforeWall(tie, onPlan.item));
+  const from = held.find((tie) => tie.wall !== keeps && !isBeforeWall(tie, onPlan.item));
   return {
     from,
     elev: from && room.twinBy(from, onPlan),

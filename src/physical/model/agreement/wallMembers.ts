@@ -141,17 +141,15 @@ export function joinPlan(
     .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
     .filter(isFree);
   const known = placed[0] ?? recordsIn(room, plan, onWall).find(isFree);
-  if (known && arrival.isMarked && !placed[0] && standsApart(room, tie, { plan: known, elev })) {
-    const stays = { precedence: "plan", hangs: () => false } as const;
-    return tieTogether(room, tie, { plan: known, elev, ...stays });
-  }
-  if (known && isBeforeWall(tie, known)) {
-    return tieTogether(room, tie, { plan: known, elev, ...arrival });
-  }
-  if (known && rooms.length === 0 && !placed[0]) {
+  const isBefore = known !== undefined && isBeforeWall(tie, known);
+  if (known && (isBefore || (rooms.length === 0 && !placed[0]))) {
+    const pair = { plan: known, elev, ...arrival };
+    if (arrival.isMarked && !placed[0] && standsApart(room, tie, pair)) {
+      return tieTogether(room, tie, { ...pair, precedence: "plan", hangs: () => false });
+    }
     // Who has just put it onto this wall has taken it there on the plan, too.
-    const precedence = arrival.hangs(elev) ? "wall" : arrival.precedence;
-    return tieTogether(room, tie, { plan: known, elev, ...arrival, precedence });
+    const isTaken = !isBefore && arrival.hangs(elev);
+    return tieTogether(room, tie, { ...pair, ...(isTaken && { precedence: "wall" }) });
   }
   // Of equal rooms, the first one has what the user has put elsewhere.
   const isFirst = !rooms.some((other) => room.ties.indexOf(other) < room.ties.indexOf(tie));
@@ -163,11 +161,11 @@ export function joinPlan(
     plan.components.find((item) => isSameAtWall(room, tie, { plan: item, elev }) && isLoose(item));
   if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival });
 
-  copyOntoPlan(room, tie, elev);
-  return [];
+  // It stands where it should, and maybe before another wall.
+  return [{ ...copyOntoPlan(room, tie, elev), spot: false, height: false }];
 }
 
-function copyOntoPlan(room: RoomRecords, { tag, plan, wall }: Tie, elev: SceneComponent): void {
+function copyOntoPlan(room: RoomRecords, { tag, plan, wall }: Tie, elev: SceneComponent): Entry {
   const center = room.centerOf({ drawing: wall, item: elev });
   const id = formerIdOnPlan(room, elev) ?? planCopyId(elev.id, plan.components);
   const copy: SceneComponent = {
@@ -180,6 +178,7 @@ function copyOntoPlan(room: RoomRecords, { tag, plan, wall }: Tie, elev: SceneCo
   placePersonOnFloor(copy);
   plan.components.push(copy);
   link(tag, elev.id, copy.id);
+  return { drawing: plan, item: copy };
 }
 
 /**
@@ -235,8 +234,8 @@ export function joinWall(
 }
 
 /**
- * What was deleted since may come back with an older version of the one drawing. The other has it in its
- * older versions, too: under the same id, it is the same thing once they come back.
+ * What was deleted may come back with an older version of the plan. Those of the wall have it, too: under
+ * the id that it has there, it is one thing once they come back.
  */
 function formerIdOnWall(room: RoomRecords, { tag }: Tie, plan: SceneComponent): Id | undefined {
   const links = tag.componentLinks?.filter(({ planComponentId }) => planComponentId === plan.id);
@@ -245,6 +244,7 @@ function formerIdOnWall(room: RoomRecords, { tag }: Tie, plan: SceneComponent): 
     .find((id) => room.entriesOf(id).length === 0);
 }
 
+/** The same for what was first on the plan, and comes back with an older version of the wall */
 function formerIdOnPlan(room: RoomRecords, elev: SceneComponent): Id | undefined {
   const [original] = isElevationCopy(elev.id) ? sourceIdsOf(elev.id) : [];
   return original && room.entriesOf(original).length === 0 ? original : undefined;

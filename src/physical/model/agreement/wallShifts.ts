@@ -20,7 +20,7 @@ import { activeWallElevation } from "../walls/wallElevations";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
 import { wallTagForElevationView } from "../walls/wallTags";
 import { redrawingTies } from "./followingTags";
-import type { EditedRoom } from "./markerChanges";
+import { type EditedRoom, unsteadyTurn } from "./markerChanges";
 import { roomEdits, wayOfAll } from "./roomEdits";
 
 /**
@@ -116,8 +116,8 @@ function framesOf(scene: Scene, wall: WallElevation): SheetViewport[] {
 
 /** Whether the tag still marks the wall that it marked before, from whichever side */
 function isSameWall(tag: WallTag, before: WallTag): boolean {
-  const turn = normalizeAngle(tagItemBearing(tag) - tagItemBearing(before));
-  const isInLine = turn === 0 || Math.abs(turn) === 180;
+  const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
+  const isInLine = Math.min(turn, 180 - turn) < unsteadyTurn;
   return (
     isInLine && Math.abs(planToElevation(tag, before.center).x) < (tag.width + before.width) / 2
   );

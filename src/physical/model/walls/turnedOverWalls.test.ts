@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { add, onWall, plan } from "../../../../tests/fixtures/markedWalls";
+import { add, onWall, place, plan } from "../../../../tests/fixtures/markedWalls";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { mirrorPrimitives } from "../../../foundations/model/drawing/mirrorPrimitives";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
@@ -115,4 +115,15 @@ test("what was moved beside things of a wall is on their other side when it is s
   expect(places()).toEqual({ beside: [-41, -20, 25, -1], onPaper: 6 });
   store().undo();
   expect(places()).toEqual(before);
+});
+
+test("notes change places with their things when the marker is turned round by hand", () => {
+  const note = store().addWorkspaceAnnotation({
+    type: "rect",
+    view: "elevation",
+    ...{ x: 20, y: 50, w: 20, h: 20 },
+  });
+  store().setActiveView("plan");
+  store().updatePlanWallTag(marker, { bearingDeg: 178 });
+  expect(place(onWall(note ?? ""))[0]).toBeCloseTo(-30, 0);
 });

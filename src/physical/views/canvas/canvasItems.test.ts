@@ -1,11 +1,16 @@
 import { expect, test } from "vitest";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import type { PlanDocument, SceneConnection } from "../../../foundations/model/scene";
+import type {
+  PlanDocument,
+  SceneComponent,
+  SceneConnection,
+} from "../../../foundations/model/scene";
 import {
   highlightedIds,
   itemAroundPoint,
   itemAtPoint,
   itemBeforeLabel,
+  itemBeforeMarkup,
   itemNearPoint,
   marqueeHitOutlines,
   partShapes,
@@ -38,6 +43,7 @@ test.each<[string, string[], string | null, string[]]>([
   expect([...highlightedIds(selected, wires, source)].sort()).toEqual(highlighted);
 });
 
+const component = (id: string, more = {}) => ({ id, kind: "generic", ...more }) as SceneComponent;
 const box = (id: string, x: number, more = {}): DrawPrimitive => ({
   ...{ kind: "rect", id: `comp-${id}`, layer: "BOXES", componentId: id },
   ...{ x, y: 0, w: 10, h: 10, ...more },
@@ -98,14 +104,37 @@ test("a display before a side wall is met where it is drawn", () => {
   expect(itemAtPoint([display], { u: 55, v: 2 })).toBeNull();
 });
 
+test.each<[string, { v: number; wide?: number }, string]>([
+  ["small or thin equipment near it", { v: 14 }, "display"],
+  ["nothing else, where that is farther away", { v: 30 }, "room"],
+  ["itself, where it is as small", { v: 14, wide: 12 }, "room"],
+])("a press on markup means %s", (_, { v, wide = 300 }, expected) => {
+  const page = {
+    shapes: [
+      box("room", 0, { w: wide, h: wide }),
+      box("display", 0, { w: 60, h: 3, y: 5 }),
+      // A rack is large, and what lies in it is only hit itself.
+      box("rack", 0, { w: 60, h: 60, y: 100 }),
+      box("amplifier", 2, { w: 56, h: 5, y: 20 }),
+    ],
+    components: [
+      component("room", { kind: "annotation" }),
+      component("display"),
+      component("rack"),
+      component("amplifier", { rackMount: { rackId: "rack" } }),
+    ],
+  };
+  expect(itemBeforeMarkup(page, "room", { at: { u: 8, v }, reach: 8 })).toBe(expected);
+});
+
 test("a press on a label means a small item near it, or the item that it meets beside the text", () => {
   const at = { u: 5, v: 12 };
   const size = { w: 20, h: 3 };
   const label: DrawPrimitive = {
     ...{ kind: "label", id: "lbl-left", layer: "TEXT", text: "Left", anchor: "middle", at, size },
   };
-  const list = [...shapes, label];
-  const pressed = (v: number, reach = 1) => itemBeforeLabel(list, at, { at: { u: 5, v }, reach });
+  const page = { shapes: [...shapes, label], components: [component("left")] };
+  const pressed = (v: number, reach = 1) => itemBeforeLabel(page, at, { at: { u: 5, v }, reach });
   expect(pressed(9)).toBe("left");
   expect(pressed(11)).toBeNull();
   expect(pressed(14)).toBeNull();

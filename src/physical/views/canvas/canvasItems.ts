@@ -22,6 +22,7 @@ import type {
   Id,
   PlanDocument,
   Point,
+  SceneComponent,
   SceneConnection,
   UvBounds,
   UvPoint,
@@ -105,31 +106,90 @@ export function itemNearPoint(
 export const PICK_PX = 8;
 
 /** Seen from afar, an item is smaller than the pointer and its own name: a press near it is for it. */
-export function smallItemNear(
-  shapes: readonly DrawPrimitive[],
-  at: UvPoint,
-  reach: number,
+function smallItemNear(shapes: readonly DrawPrimitive[], at: UvPoint, reach: number): Id | null {
+  return itemNearPoint(shapes, at, { reach, isMeant: (_id, box) => isSmall(box, reach) });
+}
+
+function isSmall({ w, h }: Box, reach: number): boolean {
+  return Math.max(w, h) <= 2 * reach;
+}
+
+interface PageItems {
+  shapes: readonly DrawPrimitive[];
+  components: readonly SceneComponent[];
+}
+
+interface ReachingPress {
+  at: UvPoint;
+  reach: number;
+}
+
+/**
+ * What a press near it means where nothing lies under the pointer: a small item, or equipment that is
+ * as thin as a line, such as a wall display on a plan.
+ */
+export function slightItemNear(
+  { shapes, components }: PageItems,
+  { at, reach }: ReachingPress,
 ): Id | null {
-  const isMeant = (_id: Id, { w, h }: Box) => Math.max(w, h) <= 2 * reach;
-  return itemNearPoint(shapes, at, { reach, isMeant });
+  const items = new Map(components.map((item) => [item.id, item]));
+  return itemNearPoint(shapes, at, {
+    reach,
+    isMeant(id, box) {
+      const item = items.get(id);
+      if (!item || isSmall(box, reach)) return item !== undefined;
+      // Rack items lie in their rack: a press beside that is not for them.
+      return !isAnnotation(item) && !item.rackMount && Math.min(box.w, box.h) <= 2 * reach;
+    },
+  });
+}
+
+/**
+ * The item that a press on markup means. A room is drawn round its equipment, and much easier to hit:
+ * small or thin equipment near the press comes first, unless the markup covers it or is small itself,
+ * and so does the display whose empty face has let the press through.
+ */
+export function itemBeforeMarkup(
+  { shapes, components }: PageItems,
+  markupId: Id,
+  press: ReachingPress,
+): Id {
+  const box = itemRects(shapes).get(markupId);
+  if (box && isSmall(box, press.reach)) return markupId;
+  const above = shapes.slice(shapes.findIndex(({ componentId }) => componentId === markupId));
+  const covers = box?.fill !== undefined && (box.fillOpacity ?? 1) === 1;
+  const inSight = {
+    shapes: covers ? above : shapes,
+    components: components.filter((item) => !isAnnotation(item)),
+  };
+  return slightItemNear(inSight, press) ?? itemAroundPoint(above, press.at) ?? markupId;
+}
+
+/** The item that a right click means */
+export function clickedItem(page: PageItems, press: ReachingPress): Id | null {
+  const id = itemAtPoint(page.shapes, press.at);
+  if (!id) return slightItemNear(page, press);
+  const isMarkup = page.components.some((item) => item.id === id && isAnnotation(item));
+  return isMarkup ? itemBeforeMarkup(page, id, press) : id;
 }
 
 /**
  * The item that a press on a label means: a small one near it, or the one that it meets beside the
- * text, as far as labels can be taken hold of there.
+ * text, as far as labels can be taken hold of there. Nobody means a text that is too small to be read.
  */
 export function itemBeforeLabel(
-  shapes: readonly DrawPrimitive[],
+  page: PageItems,
   labelAt: UvPoint,
-  { at, reach }: { at: UvPoint; reach: number },
+  { at, reach }: ReachingPress,
 ): Id | null {
-  const small = smallItemNear(shapes, at, reach);
-  if (small) return small;
+  const { shapes } = page;
   // A label that stays where it is keeps the point with which it was first drawn.
   const isPressed = ({ u, v }: UvPoint) => u === labelAt.u && v === labelAt.v;
   const label = shapes.find((shape) => shape.kind === "label" && isPressed(shape.at));
-  if (label?.kind !== "label") return null;
-  const { w = 0, h = 0 } = label.size ?? {};
+  const { w = 0, h = 0 } = (label?.kind === "label" && label.size) || {};
+  const isTooSmall = h > 0 && h <= reach;
+  const near = isTooSmall ? slightItemNear(page, { at, reach }) : smallItemNear(shapes, at, reach);
+  if (near || !label) return near;
   const text = { x: labelAt.u - w / 2, y: labelAt.v - h / 2, w, h };
   return isPointInBox(at, text) ? null : itemAtPoint(shapes, at);
 }

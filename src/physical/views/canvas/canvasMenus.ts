@@ -7,7 +7,7 @@ import { editorStore } from "../../../store/editorStore";
 import { editMenuItem, groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { canEditModule } from "../../model/components/drawingModules";
 import { type EditedBackground, selectForMenu } from "./backgroundGestures";
-import { itemAtPoint, marqueeHitTags } from "./canvasItems";
+import { clickedItem, marqueeHitTags, PICK_PX } from "./canvasItems";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** What a right click offers, for the selection that it leaves; from the keyboard it has no place. */
@@ -24,16 +24,17 @@ export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModul
         : background.selectedPieces.length > 0;
       if (hasPieces) return planBackgroundMenuItems();
     }
-    if (at) selectItemForMenu(page, at);
+    if (at) selectItemForMenu(page, { at, reach: PICK_PX / transform.scale });
     return [...arrangeItems(), ...groupMenuItems(), ...moduleMenuItems(page, onCreateModule)];
   };
 }
 
 /** A right click means the item under it, unless that is selected together with others. */
-function selectItemForMenu(page: CanvasPage, at: UvPoint): void {
+function selectItemForMenu(page: CanvasPage, press: { at: UvPoint; reach: number }): void {
   const { selectedIds, select, selectPlanWallTag } = editorStore.getState();
-  const item = openModulePieces(page) ? null : itemAtPoint(page.shapes, at);
-  const marquee = { box: { x: at.u, y: at.v, w: 0, h: 0 }, leftToRight: false };
+  const { u: x, v: y } = press.at;
+  const item = openModulePieces(page) ? null : clickedItem(page, press);
+  const marquee = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
   const marker = marqueeHitTags(page.plan?.wallTags ?? [], marquee).at(-1);
   if (marker && !selectedIds.includes(marker)) {
     select(null);

@@ -24,7 +24,14 @@ import {
   pressedRun,
   shownMeasurement,
 } from "../measuring/measureGestures";
-import { isPointInRect, itemBeforeLabel, itemNearPoint, itemRects, PICK_PX } from "./canvasItems";
+import {
+  isPointInRect,
+  itemBeforeLabel,
+  itemBeforeMarkup,
+  itemNearPoint,
+  itemRects,
+  PICK_PX,
+} from "./canvasItems";
 import { componentDrag } from "./dragMoves";
 import type { PageGesture } from "./pageGestures";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
@@ -56,8 +63,16 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   function pressComponent(id: Id, event: Press, part?: PrimitivePart): boolean {
     if (openModulePieces(page)?.includes(id) === false || markup.drawsOver(event, id)) return false;
     event.stopPropagation();
-    if (!isPicking() || !pickComponent(canvas, event, id)) holdComponent(id, event, part);
+    if (!isPicking() || !pickComponent(canvas, event, id)) {
+      holdComponent(meantItem(id, event), event, part);
+    }
     return true;
+  }
+
+  function meantItem(id: Id, event: Press): Id {
+    const isMarkup = page.components.some((item) => item.id === id && item.annotation);
+    if (!isMarkup || markup.isToolInHand || openModulePieces(page)) return id;
+    return itemBeforeMarkup(page, id, { at: pointAt(event), reach: PICK_PX / canvas.scale });
   }
 
   function holdComponent(id: Id, event: Press, part?: PrimitivePart): void {
@@ -109,7 +124,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     const press = pointAt(event);
     const isOwnFace = kind === "component" && !isHandle(id, event) && isOnItem(page, id, press);
     const reach = PICK_PX / canvas.scale;
-    const item = isOwnFace ? id : itemBeforeLabel(page.shapes, labelAt, { at: press, reach });
+    const item = isOwnFace ? id : itemBeforeLabel(page, labelAt, { at: press, reach });
     if (item) {
       pressComponent(item, event);
       return;

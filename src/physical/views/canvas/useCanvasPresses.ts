@@ -24,7 +24,7 @@ import {
   pressBackground,
   useEditedBackground,
 } from "./backgroundGestures";
-import { itemAroundPoint, PICK_PX, smallItemNear } from "./canvasItems";
+import { itemAroundPoint, PICK_PX, slightItemNear } from "./canvasItems";
 import { useCanvasMarkup } from "./canvasMarkup";
 import type { OpenEditor } from "./InPlaceEditors";
 import { marqueeDrag } from "./marqueeDrag";
@@ -97,7 +97,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     const at = pointAt(event);
     const item = markup.isToolInHand
       ? null
-      : (smallItemNear(shapes, at, PICK_PX / scale) ?? itemAroundPoint(shapes, at));
+      : (slightItemNear(page, { at, reach: PICK_PX / scale }) ?? itemAroundPoint(shapes, at));
     if (item && itemPresses.onComponentPointerDown(item, event)) return;
     if (pressedByTool(canvas, event) || markup.press(event)) return;
     const taken = background && pressBackground(event, { page, background, transform, at });

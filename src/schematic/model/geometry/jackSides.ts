@@ -121,15 +121,11 @@ export function placedEnd(
 /** The jacks of all devices, for wires that keep off those of others */
 export function jacksOnPage(page: PageGeometry): DeviceJacks[] {
   return [...page.blocks.values()].map(({ device, x, y, w, h, rowYs }) => {
-    const jacks: DeviceJacks = {
-      device: { x0: x, y0: y, x1: x + w, y1: y + h },
-      left: [],
-      right: [],
-    };
-    for (const { id } of device.ports) {
-      for (const side of portSides(device, id, page))
-        jacks[side].push(y + (rowYs.get(id) ?? missingPortY));
-    }
-    return jacks;
+    const rowsOn = (side: Side) =>
+      device.ports.flatMap(({ id }) =>
+        portSides(device, id, page).includes(side) ? y + (rowYs.get(id) ?? missingPortY) : [],
+      );
+    const area = { x0: x, y0: y, x1: x + w, y1: y + h };
+    return { device: area, left: rowsOn("left"), right: rowsOn("right") };
   });
 }

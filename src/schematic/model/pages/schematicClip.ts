@@ -51,8 +51,13 @@ export interface SchematicClip {
   annotations?: SheetAnnotation[];
   /** The drawings on other pages that stand for devices which were cut out */
   standIns?: Readonly<Record<Id, Id>>;
-  /** Of wires that were cut out: those of other pages that had the same number */
-  numberTwins?: Readonly<Record<Id, readonly Id[]>>;
+  numberTwins?: NumberTwins;
+}
+
+/** Of wires that were cut out of a page: those of other pages that had the same number */
+interface NumberTwins {
+  pageId: Id | undefined;
+  twinIds: Readonly<Record<Id, readonly Id[]>>;
 }
 
 /** Items ready to be put on a page: with new ids, and moved to their place. */
@@ -96,19 +101,18 @@ export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
 }
 
 /** Before devices are cut out: a page that was copied may share the numbers of its cables. */
-export function numberTwinsOf(
-  scene: Scene,
-  { links, outerLinks }: SchematicClip,
-): Record<Id, Id[]> {
+export function numberTwinsOf(scene: Scene, { links, outerLinks }: SchematicClip): NumberTwins {
+  const pageId = scene.schematic?.id;
   const others = currentSchematicPages(scene)
-    .filter(({ id }) => id !== scene.schematic?.id)
+    .filter(({ id }) => id !== pageId)
     .flatMap((page) => page.links);
-  return Object.fromEntries(
+  const twinIds = Object.fromEntries(
     [...links, ...outerLinks].map(({ id, cableId }) => [
       id,
       others.flatMap((other) => (cableId && other.cableId === cableId ? other.id : [])),
     ]),
   );
+  return { pageId, twinIds };
 }
 
 /**
@@ -400,7 +404,7 @@ function numberPastedLinks(
   scene: Scene,
   page: SchematicDocument,
   {
-    pasted: { backIds, numberTwins = {} },
+    pasted: { backIds, numberTwins },
     links,
     keepCableNumbers,
     reserveAllPages,
@@ -412,10 +416,11 @@ function numberPastedLinks(
     (other) => other !== page && (reserveAllPages || isShared(other)),
   );
   const numbered = [...others, page].flatMap((other) => other.links);
-  // What comes back had its number already, maybe together with another page.
+  // What comes back to its page had its number there already, maybe together with another page.
+  const twinIds = numberTwins?.pageId === page.id ? numberTwins.twinIds : {};
   const hasItsNumber = ({ id, cableId }: SchematicLink) =>
     backIds.has(id) &&
-    numbered.every((other) => other.cableId !== cableId || numberTwins[id]?.includes(other.id));
+    numbered.every((other) => other.cableId !== cableId || twinIds[id]?.includes(other.id));
   const kept = new Map<SchematicLink, string>();
   for (const link of links) {
     const { cableId } = link;

@@ -1,9 +1,15 @@
 import { expect, test, vi } from "vitest";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import { mostFollowedWires, type PageWire, routePageWires } from "./pageRouting";
 import { partWires } from "./wiresApart";
 
 const device = (x: number, y: number, h: number) => ({ x, y, w: 100, h, label: null });
+
+const jacksOf = ({ x, y, w, h }: Box) => {
+  const rows = Array.from({ length: Math.floor(h / 14) }, (_, i) => y + 7 + 14 * i);
+  return { device: { x0: x, y0: y, x1: x + w, y1: y + h }, left: rows, right: rows };
+};
 
 /** From the right side of one device at x 0 to the left side of another. */
 function wire(
@@ -80,6 +86,18 @@ test.each([14, 21, 28, 35])(
     expect(through).toEqual([]);
   },
 );
+
+test.each([
+  ["keeps the usual distance from the jacks of others", 105, 518],
+  ["may come closer to a device where that has no jacks", 21, 539],
+])("a wire that goes round other wires %s", (_, row, x) => {
+  const other = { ...device(546, 0, 210), label: { x: 546, y: 210, w: 100, h: 14 } };
+  const jacks = [{ ...jacksOf(other), left: [row] }];
+  const boxes = [other, device(546, 427, 210), device(546, 847, 210)];
+  const wires = [wire("a", [91, 980, 217]), wire("b", [476, 980, 231]), wire("c", [854, 980, 245])];
+  const { paths } = routePageWires(wires, { boxes, jacks, snap: true });
+  expect(uprightXs(paths)).toEqual([x, 504, 518]);
+});
 
 test("a gap that stays too narrow is reported with its wires", () => {
   const boxes = [device(0, -5000, 10_000), device(133, -5000, 10_000)];
@@ -224,10 +242,11 @@ test.each<[string, RoutedScene[]]>([
   const results: unknown[] = [];
   const expected: unknown[] = [];
   for (const { boxes, wires } of scenes) {
-    results.push(routePageWires(wires, { boxes, snap: true }));
+    const page = { boxes, jacks: boxes.map(jacksOf), snap: true };
+    results.push(routePageWires(wires, page));
     vi.resetModules();
     const fresh = await import("./pageRouting");
-    expected.push(fresh.routePageWires(wires, { boxes, snap: true }));
+    expected.push(fresh.routePageWires(wires, page));
   }
   expect(results).toEqual(expected);
 });

@@ -4,7 +4,7 @@ import { type Area, areaBetween, extentOf, holds, overlaps } from "./areas";
 import { type CrowdedGap, laneWidth } from "./crowdedGaps";
 import { gridSearch } from "./gridSearch";
 import { type LaidRun, LaidRuns, narrowGaps } from "./nudging/sharedLines";
-import { type DeviceJacks, passesJack } from "./passedJacks";
+import { type DeviceJacks, jacksOfOthers, passesJack } from "./passedJacks";
 import { bordersOf } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 import { simplifyPolyline } from "./wireRouter";
@@ -75,10 +75,15 @@ const MOST_ROUNDS = 2;
 /** Of one wire. */
 const MOST_DETOURS = 4;
 
-function clearOfOthers(wire: number, route: Route, page: SearchedPage): Route {
+function clearOfOthers(
+  wire: number,
+  route: Route,
+  page: SearchedPage,
+  isInTheWay = ({ shares }: LaidRun) => shares.size > 0,
+): Route {
   let path = route;
   for (let detours = 0; detours < MOST_DETOURS; detours++) {
-    const run = laid.of(wire).find(({ shares }) => shares.size > 0);
+    const run = laid.of(wire).find(isInTheWay);
     const next = run && routeRoundOthers(path, run, page);
     if (!next) break;
     path = next;
@@ -89,7 +94,7 @@ function clearOfOthers(wire: number, route: Route, page: SearchedPage): Route {
 
 /**
  * Close by the devices there is nearly always a way round the others. But where it leads past the jacks
- * of another device, the wire keeps the usual distance as long as that leaves it any way.
+ * of a device that the wire has nothing to do with, it keeps the usual distance if it can.
  */
 function keepOffJacks(
   paths: Route[],
@@ -97,18 +102,19 @@ function keepOffJacks(
   { obstacles, nearObstacles, jacks }: PageRoom,
 ): void {
   const page: SearchedPage = { distance: "usual", obstacles, failures: 0 };
-  routes.forEach((route, wire) => {
-    const path = paths[wire] as Route;
-    if (path === route || !passesJack(path, jacks)) return;
-    const ends = [route[0], route.at(-1)] as Point[];
+  paths.forEach((path, wire) => {
+    if (path === routes[wire]) return;
+    const others = jacksOfOthers(path, jacks);
+    const isMisread = (run: LaidRun) => run.isUpright && passesJack(run, others);
+    if (!laid.of(wire).some(isMisread)) return;
+    const ends = [path[0], path.at(-1)] as Point[];
     // Both lists have the same order; labels of flags, at the end, are in the first alone.
     page.obstacles = obstacles.map((box, i) =>
       ends.some((end) => holds(box, end)) ? (nearObstacles[i] ?? box) : box,
     );
-    laid.lay(wire, route);
-    const other = clearOfOthers(wire, route, page);
-    const isAlone = laid.of(wire).every(({ shares }) => shares.size === 0);
-    if (isAlone && !passesJack(other, jacks)) paths[wire] = other;
+    const farther = clearOfOthers(wire, path, page, isMisread);
+    const isClear = laid.of(wire).every((run) => run.shares.size === 0 && !isMisread(run));
+    if (isClear) paths[wire] = farther;
     else laid.lay(wire, path);
   });
 }
@@ -119,12 +125,12 @@ function keepOffJacks(
 const MARGINS = [70, 560];
 /** Where so many found none, the page has no room left: to look far for each would take seconds. */
 const MOST_FAILURES = 12;
-/** A longer way costs more than it helps. */
-const MOST_EXTRA = 3000;
+/** A longer way costs more than it helps. To part two wires is worth more than to keep off a jack. */
+const MOST_EXTRA = { near: 3000, usual: 1200 };
 
 /** Null where there is no other way for the run. */
 function routeRoundOthers(route: Route, run: LaidRun, page: SearchedPage): Route | null {
-  const part = partAround(run);
+  const part = partAround(run, route, page);
   const corners = route.slice(part.start, part.end + 1).map((point) => areaBetween(point, point));
   for (const margin of page.failures < MOST_FAILURES ? MARGINS : MARGINS.slice(0, 1)) {
     const window = grown(extentOf(corners), margin, margin);
@@ -136,13 +142,20 @@ function routeRoundOthers(route: Route, run: LaidRun, page: SearchedPage): Route
 }
 
 /** From the level run before it to the one after it that lie on no other wire. */
-function partAround({ wire, index, isUpright }: LaidRun): { start: number; end: number } {
+function partAround(
+  { wire, index, isUpright }: LaidRun,
+  route: Route,
+  { distance, obstacles }: SearchedPage,
+): { start: number; end: number } {
   const runs = laid.of(wire);
   const isShared = (i: number) => (runs[i]?.shares.size ?? 0) > 0;
+  // A way that keeps its distance from devices can't begin or end beside one.
+  const isClose = (corner: number) =>
+    distance === "usual" && obstacles.some((box) => holds(box, route[corner] as Point));
   let first = index - (isUpright ? 1 : 2);
-  while (first > 0 && isShared(first)) first -= 2;
+  while (first > 0 && (isShared(first) || isClose(first))) first -= 2;
   let last = index + (isUpright ? 1 : 2);
-  while (last < runs.length - 1 && isShared(last)) last += 2;
+  while (last < runs.length - 1 && (isShared(last) || isClose(last + 1))) last += 2;
   return { start: Math.max(0, first), end: Math.min(runs.length, last + 1) };
 }
 
@@ -169,7 +182,7 @@ function routeWithin(
     const to = { x: last.x - atEnd, y: last.y };
     // Devices that nearly touch leave no way between them, and none leads through them.
     if (obstaclesNearby.some((box) => holds(box, from) || holds(box, to))) return null;
-    const limit = Math.abs(from.x - to.x) + Math.abs(from.y - to.y) + MOST_EXTRA;
+    const limit = Math.abs(from.x - to.x) + Math.abs(from.y - to.y) + MOST_EXTRA[distance];
     const zones = runsNearby.flatMap(zonesAround);
     const borders = bordersOf(obstaclesNearby);
     const search = { from, to, startHeading, endHeading, window, borders, zones, limit } as const;

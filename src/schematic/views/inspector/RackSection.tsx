@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { findComponentAnywhere } from "../../../foundations/model/editing/componentDrawings";
-import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
+import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
 import { MenuItemButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
@@ -9,7 +9,7 @@ import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/fie
 import { rackSeriesOf } from "../../../library/model/parts/rackCatalogue";
 import { rackSummaryText } from "../../../library/model/products";
 import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSizes";
-import { assignedRack, projectRacks } from "../../../physical/model/racks/projectRacks";
+import { assignedRack, projectRacks, sceneRacks } from "../../../physical/model/racks/projectRacks";
 import { editorStore, useSceneInWork } from "../../../store/editorStore";
 import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import { panelForDevice } from "../../../store/model/equalEquipment";
@@ -82,7 +82,7 @@ function AssignButton({ device, product }: RackProps) {
           label="Racks"
           onClose={() => setMenuOpen(false)}
         >
-          {racks.length === 0 && <MenuItemButton label="No racks in this design" disabled />}
+          {racks.length === 0 && <MenuItemButton label={noRacksText(scene)} disabled />}
           {racks.map((rack) => (
             <MenuItemButton
               key={rack.id}
@@ -120,6 +120,12 @@ function AssignButton({ device, product }: RackProps) {
       )}
     </>
   );
+}
+
+function noRacksText({ planDocuments = [] }: Scene): string {
+  return planDocuments.some((plan) => sceneRacks(plan).length > 0)
+    ? "A rack has to stand at a marked wall"
+    : "No racks in this design";
 }
 
 /** Room in a rack, and the measures of the body. */

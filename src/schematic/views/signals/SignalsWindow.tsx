@@ -187,7 +187,7 @@ async function renumberWires(): Promise<void> {
     unusual.length === 0 ||
     (await askConfirm({
       title: "Renumber all wires?",
-      message: `Some wires have numbers of their own: ${named}${others > 0 ? ` and ${others} more` : ""}. They are replaced too.`,
+      message: `Some numbers don’t begin with the letters of their signal: ${named}${others > 0 ? ` and ${others} more` : ""}. They are replaced too.`,
       confirmLabel: "Renumber",
     }));
   if (isAgreed) renumberCables();

@@ -48,6 +48,11 @@ export function isDeserted(scene: Scene, content: ViewportContent, area: UvBound
   return contentInk(things).length > 0 && drawingInk(scene, things, area).length === 0;
 }
 
+/** Whether a schematic has nothing on it, as when all was moved to another page. */
+export function isEmptySchematic(content: ViewportContent): boolean {
+  return content.kind === "schematic" && contentInk(content).length === 0;
+}
+
 /** The drawing without wall, floor and ceiling */
 const thingsOf = oncePerRecord(
   (content: ViewportContent): ViewportContent =>

@@ -340,7 +340,8 @@ function SheetIndexFields({
 function EditCellsHint({ children }: { children: ReactNode }) {
   return (
     <p id="sheetTableEditCells" className={styles.hint}>
-      {children} <HelpButton topic="sheets#edit-cells" />
+      {children} Zoom in first if you see lines instead of texts.{" "}
+      <HelpButton topic="sheets#edit-cells" />
     </p>
   );
 }

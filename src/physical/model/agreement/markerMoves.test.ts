@@ -1,0 +1,106 @@
+import { beforeEach, expect, test } from "vitest";
+import {
+  add,
+  itemsOf,
+  markSideWall,
+  onPlan,
+  onWall,
+  place,
+  plan,
+} from "../../../../tests/fixtures/markedWalls";
+import type { WallTag } from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import { installStoreWiring } from "../../../store/storeWiring";
+
+installStoreWiring();
+const store = editorStore.getState;
+
+/** A wall 200 inches long, with a rack, a panel and a box that were put onto the plan */
+function markWall() {
+  store().newProject();
+  store().setActiveView("plan");
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 200 };
+  const mark = (change: Partial<WallTag> = {}) =>
+    store().placePlanWallTag({
+      ...{ planDocumentId: plan()?.id ?? "", viewKind: "elevation", ...line, ...change },
+    }).tagId;
+  const tag = mark();
+  const ids = [
+    add("ma-bgr-series", { view: "plan", u: -60, v: 12 }),
+    add("qsys-tsc-70-g3", { view: "plan", u: 30, v: 4 }),
+    add("box-2gang", { view: "plan", u: 70, v: 1 }),
+  ] as const;
+  const places = () => ids.map((id) => place(onPlan(id)));
+  const onElevation = () => ids.map((id) => place(onWall(`elev-from-${id}`)));
+  return { tag, ids, mark, places, onElevation };
+}
+
+let wall: ReturnType<typeof markWall>;
+beforeEach(() => {
+  wall = markWall();
+});
+
+test.each<[string, Partial<WallTag>, (x: number) => number]>([
+  ["with one end further out", { center: { x: 20, y: 0 }, width: 240 }, (x) => x + 20],
+  ["from its other end", { bearingDeg: 180 }, (x) => x],
+])("a wall that is marked again %s finds its equipment where it stands", (_, change, goes) => {
+  const { tag, ids, mark, places, onElevation } = wall;
+  store().setActiveView("elevation");
+  const at = { x: 20, y: 40, w: 20, h: 20 };
+  const note = store().addWorkspaceAnnotation({ type: "rect", view: "elevation", ...at }) ?? "";
+  store().setCut({ enabled: true, x: 30, width: 40 });
+  store().addStubToPoint(`elev-from-${ids[2]}`, { view: "elevation", u: 0, v: 114 });
+  const frame = store().addSheetViewport("elevation");
+  store().updateSheetViewport(frame, { contentCenter: { u: 30, v: 40 } });
+  store().setActiveView("plan");
+  const around = () => {
+    const { cut, connections, sheet } = store().scene;
+    const center = sheet?.pages[0]?.viewports[0]?.contentCenter?.u;
+    return [place(onWall(note))[0], cut?.x, connections[0]?.toPoint?.x, center];
+  };
+  const [onPlans, drawn, notes] = [places(), onElevation(), around()];
+  store().removePlanWallTag(tag);
+  mark(change);
+  expect(places()).toEqual(onPlans);
+  expect(onElevation()).toEqual(drawn.map(([x = 0, ...rest]) => [goes(x), ...rest]));
+  expect(around()).toEqual(notes.map((x = 0) => goes(x)));
+  expect(store().scene.wallElevations).toHaveLength(1);
+});
+
+test("a marker that is pulled to another wall leaves all where it is, and finds it there again", () => {
+  const { tag, places, onElevation } = wall;
+  const before = [places(), onElevation()];
+  for (const patch of [{ center: { x: 90, y: 384 } }, { bearingDeg: 90 }]) {
+    store().updatePlanWallTag(tag, patch);
+    expect(places()).toEqual(before[0]);
+    store().updatePlanWallTag(tag, { center: { x: 0, y: 0 }, bearingDeg: 0 });
+    expect([places(), onElevation()]).toEqual(before);
+  }
+  // A wall that was drawn a little off takes along what is set into it.
+  store().updatePlanWallTag(tag, { center: { x: 0, y: -10 } });
+  expect(places().map(([, y]) => y)).toEqual([before[0]?.[0]?.[1], before[0]?.[1]?.[1], -11.25]);
+});
+
+test("who looks at the other face of a wall sees there only what hangs or stands at it", () => {
+  const { tag, places } = wall;
+  store().updatePlanWallTag(tag, { depth: 60 });
+  const lectern = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: 40 });
+  const before = [...places(), place(onPlan(lectern))];
+  store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y: -60 } });
+  const after = [...places(), place(onPlan(lectern))];
+  expect(after).toEqual(before.map(([x, y = 0, z], i) => [x, i < 3 ? -y : y, z]));
+});
+
+test("a device that is moved along one of two walls leaves the other, which sees it no more", () => {
+  const { elevation: side } = markSideWall({ x: 100, y: 80 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 92, v: 4 });
+  const name = `elev-from-${panel}`;
+  expect(itemsOf(side)).toContain(name);
+  store().setActiveWallElevationId("elev-default");
+  store().setActiveView("elevation");
+  store().beginChange();
+  store().dragBy(name, { view: "elevation", du: 132, dv: 0 });
+  store().endChange();
+  expect(itemsOf("elev-default")).toContain(name);
+  expect(itemsOf(side)).not.toContain(name);
+});
