@@ -14,6 +14,7 @@ import {
   recordTypedEdit,
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
+import { libraryState } from "../library/services/libraryState";
 import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
@@ -37,8 +38,9 @@ import {
   olderDrawingInFront,
   sceneInWork,
   withOpenVersions,
-  withOthersAsBefore,
+  withOthersAsShown,
 } from "./model/editScope";
+import { takeNewModels } from "./model/linkedEquipment";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
 import { changedModelsText, keptVersionText } from "./model/versionTexts";
@@ -110,7 +112,8 @@ export function commitScene<Made>(
   const made = edit(next);
   if (made === false) return made;
   storeDrawings(next);
-  if (!isOlder) bringIntoAgreement(next, scene);
+  if (isOlder) takeNewModels(next, scene, libraryState());
+  else bringIntoAgreement(next, scene, libraryState());
   if (!isAllowed(next, scene)) return made;
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
@@ -133,7 +136,9 @@ export function commitScene<Made>(
  */
 function settledEdit(next: Scene, before: Scene, shown: Scene): Scene {
   const isOlder = olderDrawingInFront(before) !== null;
-  const settled = isOlder ? withOthersAsBefore(next, before) : withIssuedDrawings(next, before);
+  const settled = isOlder
+    ? withOthersAsShown(next, { before, shown })
+    : withIssuedDrawings(next, before);
   return withOpenVersions(settled, shown);
 }
 

@@ -197,12 +197,16 @@ test("a colleague's component changes in his project only, whatever has its id i
   expect(libraryState().libraries).toBe(own);
 });
 
-test("a drawn component has its icon on the schematic, and its label as ID if somebody typed it", () => {
+test.each([
+  ["here", () => {}],
+  ["in a colleague's library", () => setLibraryState(emptyLibraryState())],
+])("a component drawn %s has its icon on the schematic, and a typed label as ID", (_, open) => {
   const id = codec();
   store().setDrawingModuleRole(id, "projector");
   store().copySelection();
   store().pasteClipboard();
   store().updateComponent(id, { label: "PJ-101" });
+  open();
   for (const { id } of store().scene.components) store().placeComponentOnSchematic(id);
   const [named, unnamed] = store().scene.schematic?.devices ?? [];
   const shared = { role: "projector", partNumber: "Codec", ports: [] };

@@ -128,6 +128,17 @@ test("a marker that is linked to the elevation of another one and back takes not
   expect(store().scene.wallElevations?.map(({ components }) => components.length)).toEqual([1, 1]);
 });
 
+test("a marker that is linked to the elevation of a removed one moves nothing on the plan", () => {
+  const first = mark(0);
+  addPanel(20, "panel");
+  const second = mark(300);
+  const id = wall()?.id;
+  store().removePlanWallTag(first);
+  store().assignPlanWallTagElevation(second, id);
+  expect(panels()).toEqual([20]);
+  expect(namesOnWall()).toEqual(["panel"]);
+});
+
 test("a marker that is moved within its room moves nothing on the wall, nor in the other room", () => {
   const first = mark(0);
   store().setActiveView("elevation");

@@ -31,12 +31,12 @@ import {
   fitPanelsToPlate,
   type PlateEdit,
   removePlateFromList,
+  renamePlate,
   switchPlateVersion,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
 import { plateVersionTexts } from "../../store/model/versionTexts";
 import { alignPlateItems, changePlateType } from "../model/plateItemPlaces";
-import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
 import {
@@ -148,13 +148,8 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
     },
 
     renameWallplate(plateId, name) {
-      const rename: PlateEdit<unknown> = (plate, scene) => {
-        if (plate.name === name) return false;
-        plate.name = name;
-        syncPlateNameToRackItems(scene, plate);
-      };
       // A name belongs to no version.
-      commitPlate(plateId, rename, "project");
+      commitScene(set, get, "project", (scene) => renamePlate(scene, plateId, name));
     },
 
     setWallplateType(plateId, plateType) {

@@ -20,7 +20,7 @@ export function plateRackProduct(plate: Wallplate): Product | undefined {
   };
 }
 
-/** Rack items that stand for the plate bear its name on their first line. */
+/** Rack items that stand for the plate go by its name, and bear it on their first line. */
 export function syncPlateNameToRackItems(scene: Scene, plate: Wallplate): void {
   const rackItemIds = new Set(
     allSchematicDevices(scene)
@@ -29,6 +29,7 @@ export function syncPlateNameToRackItems(scene: Scene, plate: Wallplate): void {
   );
   for (const item of new Set(elevationDrawings(scene).flatMap(({ components }) => components))) {
     if (item.kind !== "rackItem" || !rackItemIds.has(item.id)) continue;
+    item.model = plate.name;
     const label = plate.name.slice(0, MAX_LABEL_LENGTH);
     // One line for each rack unit.
     item.labelLines = Array.from({ length: Math.max(1, item.ruCount ?? 1) }, (_, line) =>

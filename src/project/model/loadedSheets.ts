@@ -75,6 +75,7 @@ const viewports = list(
       planWallTagId: id,
       wholeWall: flag,
       wholeDrawing: flag,
+      wholeAtScale: size,
       markedWall: record<NonNullable<SheetViewport["markedWall"]>>({
         needed: { width: or(size, () => 0) },
         optional: { depth: size, labelTextSize: size },

@@ -15,7 +15,6 @@ import { blankProductId, productHasFormats } from "../../library/model/products"
 import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { libraryState } from "../../library/services/libraryState";
-import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import {
   commitIfRacksHaveRoom,
   commitPreparedScene,
@@ -24,7 +23,7 @@ import {
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { linksToEqualComponents } from "../../store/model/equalEquipment";
-import { editPlate } from "../../store/model/plateEdits";
+import { renamePlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, masterDeviceId, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
 import { keepRefIdOfCopied, withoutPlaceNumber } from "../model/devices/deviceLabels";
@@ -113,7 +112,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       const id = makeId("sch");
       return placeDevice({ asked: position }, (scene, place) => {
         const taken = takeProduct(scene, product, libraryState());
-        return {
+        const device: SchematicDevice = {
           id,
           productId: taken.id,
           role: taken.role,
@@ -121,8 +120,8 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
           position: place,
           ports: productInstancePorts(taken, id),
           ...deviceRackFieldsFromProduct(taken),
-          ...linksToEqualComponents(scene, productId, libraryState()),
         };
+        return { ...device, ...linksToEqualComponents(scene, device, libraryState()) };
       });
     },
 
@@ -199,7 +198,9 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
         }
         // The device of a plate is called as the plate is.
         const { label, ...others } = patch;
-        const isRenamed = label !== undefined && renamePlate(scene, master, label.trim());
+        const name = withoutPlaceNumber(label?.trim() ?? "", master);
+        // It keeps its name when the field was emptied.
+        const isRenamed = name !== "" && renamePlate(scene, master.wallplateId, name);
         return editDevices(scene, [deviceId], () => others) || isRenamed;
       });
     },
@@ -264,15 +265,4 @@ function withWiresOfMovedDevices(scene: Scene, moves: DeviceMoves): Scene {
     if (links === page.links) return next;
     return withSchematicPage(next, patchSchematicPage(page, { links }));
   }, scene);
-}
-
-/** A plate keeps its name when the field was emptied. */
-function renamePlate(scene: Scene, device: SchematicDevice, text: string): boolean {
-  const name = withoutPlaceNumber(text, device);
-  return editPlate(scene, device.wallplateId ?? "", (plate) => {
-    if (!name || plate.name === name) return false;
-    plate.name = name;
-    syncPlateNameToRackItems(scene, plate);
-    return true;
-  });
 }

@@ -249,6 +249,48 @@ test("a rack panel goes into a rack under the name of its plate; other plates do
   expect(store().userMessage).toBe("“Patch” has left its rack: it is no rack panel now.");
 });
 
+test("a plate and its panel have one name, also with an older version of the elevation", () => {
+  const scene = structuredClone(store().scene);
+  scene.wallplates = [{ ...newWallplate("plate", "Patch"), plateType: "2-ru" }];
+  store().loadScene(scene);
+  const [block = "", other = ""] = [1, 2].map(() => store().placeWallplate("plate"));
+  store().placeSchematicDeviceInRack(block, "rack", { startRu: 5, railSlot: 0 });
+  const names = () => [
+    store().scene.wallplates?.[0]?.name,
+    ...[block, other].map((id) => device(id)?.label),
+    panels()[0]?.model,
+    panels()[0]?.labelLines?.[0],
+  ];
+  store().setActiveView("elevation");
+  store().updateComponent(panels()[0]?.id ?? "", { model: "PP-48" });
+  expect(names()).toEqual(Array(5).fill("PP-48"));
+
+  const first = store().scene.wallElevations?.[0]?.currentVersionId ?? "";
+  store().addElevationVersion();
+  store().renameWallplate("plate", "Stage");
+  store().setElevationVersion(store().scene.activeWallElevationId ?? "", first);
+  store().addElevationVersion();
+  expect(names()).toEqual(Array(5).fill("Stage"));
+  expect(store().userMessage).toBeNull();
+});
+
+test("a plate's block that is back with an older schematic has a panel of the plate's size", () => {
+  const scene = structuredClone(store().scene);
+  scene.wallplates = [{ ...newWallplate("plate", "Patch"), plateType: "3-ru" }];
+  store().loadScene(scene);
+  const block = store().placeWallplate("plate");
+  store().placeSchematicDeviceInRack(block, "rack", { startRu: 5, railSlot: 0 });
+  expect(panels()).toMatchObject([{ ruCount: 3 }]);
+  const first = store().scene.schematic?.currentVersionId ?? "";
+  store().addSchematicVersion();
+  store().removeSchematicDevice(block);
+  store().setWallplateType("plate", "1-ru");
+  expect(panels()).toMatchObject([{ ruCount: 3 }]);
+  store().setSchematicVersion(first);
+  store().addSchematicVersion();
+  expect(panels()).toMatchObject([{ ruCount: 1 }]);
+});
+
 test("a panel has the size of its plate's older version once that is in work, if the rack has room", () => {
   const scene = structuredClone(store().scene);
   scene.wallplates = [{ ...newWallplate("plate", "Patch"), plateType: "3-ru" }];

@@ -11,10 +11,12 @@ import type {
   SchematicDevice,
   Size,
 } from "../../foundations/model/scene";
+import { productOfDevice } from "../../library/model/knownModels";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
+import { libraryState } from "../../library/services/libraryState";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { drawnSides } from "../../physical/model/components/drawingModules";
@@ -40,6 +42,7 @@ import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import { makeRackMount } from "../../physical/model/racks/rackPositions";
 import { resizeRackItem } from "../../physical/model/racks/rackResizing";
 import { middleInView } from "../../physical/model/render/renderScene";
+import { turnedSize } from "../../physical/model/solver/boxGeometry";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import {
@@ -215,7 +218,8 @@ export function createDeviceRackActions(
       if (next.w === w && next.d === d && next.h === h) return;
 
       editMaster(deviceId, (master, edited) => resizeDevice(edited, master, next));
-      if (next.d !== d) propagateProductDepth(device.productId, next.d, scene.productOverrides);
+      const { id } = productOfDevice(device, scene.productOverrides, libraryState()) ?? {};
+      if (id && next.d !== d) propagateProductDepth(id, next.d, scene.productOverrides);
     },
   };
 }
@@ -376,7 +380,7 @@ function resizeComponent(component: SceneComponent, { w, d, h }: Size): void {
   const { size, placement } = component;
   const isPanel = component.kind === "rackItem";
   const own: readonly (keyof Size)[] = isPanel ? ["w", "h"] : drawnSides(component);
-  component.size = { w, d, h };
+  component.size = component.portrait ? turnedSize({ w, d, h }) : { w, d, h };
   for (const side of own) component.size[side] = size[side];
   if (!isPanel) return;
   // The front of a panel stays level with the rails: it grows backwards.

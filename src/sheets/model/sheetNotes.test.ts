@@ -168,10 +168,11 @@ test("a frame that got a size by hand tells of devices that no longer fit, a det
 test("a whole drawing that only its scale has cut tells of devices that don't fit", () => {
   const schematic = store().addSheetViewport("schematic");
   store().addSchematicDevice("legacy:display", { x: 600, y: 0 });
-  // At the first scale, no sheet has room for it; at the second one, the frame is still too small.
-  for (const scale of [1, 48]) {
+  const missing = "2 devices don’t fit: see “Reset layout”";
+  // No sheet has room for it at the first two scales.
+  for (const scale of [1, 2, 48]) {
     store().setSheetViewportScale(schematic, scale);
-    expect(notes()).toContain("2 devices don’t fit: see “Reset layout”");
+    expect(notes().includes(missing)).toBe(scale < 48);
   }
   store().resetSheetViewportLayout(schematic);
   expect(notes()).toEqual([]);

@@ -21,7 +21,7 @@ import {
 } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { devicePlaces, isPlaceKind, type PlaceKind } from "../model/drawingPlaces";
-import { sceneInWork, withItemInSight } from "../model/editScope";
+import { olderDrawingInFront, sceneAround, sceneInWork, withItemInSight } from "../model/editScope";
 import {
   activatePage,
   activePageOf,
@@ -148,7 +148,7 @@ export function createOpenDrawingActions(
 
     revealSchematicDevice(deviceId) {
       const { scene } = get();
-      const page = documentOfDevice(sceneInWork(scene, "front"), deviceId);
+      const page = documentOfDevice(sceneAround(scene, olderDrawingInFront(scene)?.id), deviceId);
       if (!page) return;
       get().openVersionWith(page.id, deviceId);
       showDocument({ kind: "schematic", id: page.id }, { beside: scene.view.active });

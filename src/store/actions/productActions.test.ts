@@ -121,6 +121,35 @@ test("a saved device is as large when it is placed again, also after an update",
   expect(userElevationPart(id, libraryState())?.depthIn).toBe(12);
 });
 
+test("a device that has become another model leaves the size of its former product", () => {
+  const own = { ...info, partNumber: "W55", displayName: "" };
+  const id = store().addSchematicDevice("samsung-qb55c") ?? "";
+  const product = store().saveDeviceAsNewProduct(id, own);
+  store().updateSchematicDevice(id, { manufacturer: "Samsung", partNumber: "QB75C" });
+  store().setSchematicDeviceSize(id, { d: 5 });
+  store().updateProductFromDevice(id);
+  const former = { widthIn: 48.76, depthIn: 1.12, heightIn: 27.94 };
+  expect(userSchematicProduct(product, libraryState())).toMatchObject(former);
+});
+
+test("a display that hangs upright is saved as its model is", () => {
+  const flat = { widthIn: 48.76, heightIn: 27.94 };
+  const id = store().addSchematicDevice("samsung-qb55c") ?? "";
+  store().placeSchematicOnElevation(id);
+  const onWall = findSchematicDevice(store().scene, id)?.elevationComponentId ?? "";
+  store().setPortrait(onWall, true);
+  const names = { ...info, partNumber: "W55" };
+  const product = store().saveDeviceAsNewProduct(id, names);
+  expect(userSchematicProduct(product, libraryState())).toMatchObject(flat);
+  expect(store().updateProductFromDevice(id)).toBe(true);
+  expect(userSchematicProduct(product, libraryState())).toMatchObject(flat);
+  store().setActiveView("elevation");
+  const part = store().saveComponentToLibrary(onWall, { ...info, partNumber: "W56" }) ?? "";
+  expect(userElevationPart(part, libraryState())).toMatchObject(flat);
+  // It goes on to hang as it does.
+  expect(store().scene.components.find((item) => item.id === onWall)?.size.h).toBe(48.76);
+});
+
 test("a new product never takes the place of another one in the library", () => {
   store().saveDeviceAsNewProduct("S", { ...info, displayName: "Stage box" });
   store().newProject("Other hall");

@@ -11,6 +11,7 @@ import type {
 } from "../../foundations/model/scene";
 import { productFromDevice } from "../../library/model/deviceProducts";
 import { normalizeRole } from "../../library/model/deviceRoles";
+import { productOfDevice } from "../../library/model/knownModels";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import {
   cleanFolderPath,
@@ -31,7 +32,7 @@ import {
 import { categoryPathText, joinManufacturerAndPart } from "../../library/model/productNames";
 import { productHasFormats } from "../../library/model/products";
 import { carriedItem } from "../../library/model/projectProducts";
-import { hasRackSize } from "../../library/model/rackSizes";
+import { deviceRackFieldsFromProduct, hasRackSize } from "../../library/model/rackSizes";
 import { userElevationPart, userSchematicProduct } from "../../library/model/userLibrary";
 import { libraryState } from "../../library/services/libraryState";
 import {
@@ -39,6 +40,7 @@ import {
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
+import { sizeOfBody } from "../../physical/model/solver/boxGeometry";
 import { manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
@@ -105,10 +107,15 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       }
       const { productId, label: displayName } = device;
       const base = deviceProduct(device, productOverrides);
-      const sized = withKnownSize(get().scene, device, base);
+      const library = libraryState();
+      const present = productOfDevice(device, productOverrides, library);
+      // What has become another model is as large as that.
+      const sized =
+        base && present && present.id !== base.id
+          ? { ...device, sizeIn: undefined, ...deviceRackFieldsFromProduct(base) }
+          : withKnownSize(get().scene, device, base);
       const product = productFromDevice(sized, { productId, displayName, ...(base && { base }) });
       // The library may know the product under another id, and something else under this one.
-      const library = libraryState();
       const names = { ...product, partNumber: product.model };
       const isTaken = (id: Id) =>
         userSchematicProduct(id, library) !== undefined || isIdOfOtherPart(id, names, library);
@@ -182,7 +189,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       if (!name || !make || !isFiled) {
         return refuse("Name, manufacturer, category, and subcategory are required.");
       }
-      const { w, d, h } = component.size;
+      const { w, d, h } = sizeOfBody(component);
       if (!(w > 0 && d > 0 && h > 0)) {
         return refuse("Width, depth, and height must be greater than zero.");
       }

@@ -5,6 +5,7 @@ import {
   putBackOriginals,
 } from "../../foundations/model/editing/recordCopies";
 import type { Scene } from "../../foundations/model/scene";
+import type { UserLibrary } from "../../library/model/userLibrary";
 import {
   agreeInRoom,
   draggedItems,
@@ -28,8 +29,8 @@ import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
  */
 
 /** After an edit. Changes the scene, which is a copy of its own. */
-export function bringIntoAgreement(scene: Scene, before: Scene): void {
-  followEquipment(scene, before);
+export function bringIntoAgreement(scene: Scene, before: Scene, library: UserLibrary): void {
+  followEquipment(scene, before, library);
   agreeInRoom(scene, before);
   unlinkLostComponents(scene, before);
   rejoinReturnedEquipment(scene, before);

@@ -17,16 +17,13 @@ import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
 import {
   deviceNameParts,
-  isProductCalled,
   joinManufacturerAndPart,
-  productCalled,
   productManufacturer,
   productModel,
 } from "../../library/model/productNames";
 import { blankProductId } from "../../library/model/products";
 import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
-import { schematicProducts } from "../../library/model/schematicProducts";
 import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
 import {
   drawingsOf,
@@ -237,10 +234,7 @@ export function schematicDeviceForComponent(
 ): SchematicDevice | null {
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
-  // What was copied from another project, or named by hand, is known by its names alone.
-  const known = componentProduct(scene, component, library);
-  const isRenamed = !known || !isProductCalled(known, component);
-  const shown = (isRenamed && productCalled(component, schematicProducts(library))) || known;
+  const shown = componentProduct(scene, component, library);
   const product = shown && takeProduct(scene, shown, library);
   const id = makeId("sch");
   const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
@@ -248,8 +242,9 @@ export function schematicDeviceForComponent(
   const isOfProduct =
     product && make === productManufacturer(product) && model === productModel(product);
   const isKnownByNames = make + model !== "";
-  const ownPart = ownLibraryPart(component, library);
-  const refId = isKnownByNames ? typedName(component, product, ownPart?.name) : undefined;
+  // Without the part, as on a colleague's machine, make and model are all that is known of it.
+  const partName = ownLibraryPart(component, library)?.name ?? "";
+  const refId = isKnownByNames ? typedName(component, partName, product) : undefined;
   // A device without a part number reads it off its label, which may be a typed one.
   const keepsNames = isKnownByNames && (refId !== undefined || !isOfProduct);
   return {
@@ -279,12 +274,12 @@ const rolesOfKinds: Partial<Record<ComponentKind, string>> = {
 /** As somebody has called it on the wall: "DSP-101". The schematic shows that below its make and model. */
 function typedName(
   component: SceneComponent,
+  partName: string,
   product?: Product,
-  ownPartName?: string,
 ): string | undefined {
   const label = component.label?.trim();
   if (!label || label === product?.displayName) return undefined;
-  return isProductName(component, label, ownPartName) ? undefined : label;
+  return isProductName(component, label, partName) ? undefined : label;
 }
 
 /** The size stays that of the component, which the user may have changed. */

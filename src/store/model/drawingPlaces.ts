@@ -15,10 +15,12 @@ import type {
   ViewKind,
 } from "../../foundations/model/scene";
 import { deviceRoles } from "../../library/model/deviceRoles";
+import { productOfModel } from "../../library/model/knownModels";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { isSameItem } from "../../library/model/libraryItems";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { deviceProduct, getProduct, userItemOfDevice } from "../../library/model/productLookup";
+import { isProductCalled } from "../../library/model/productNames";
 import { findBuiltInProduct } from "../../library/model/products";
 import {
   type UserLibrary,
@@ -111,8 +113,8 @@ export function isDrawnOtherwise(component: SceneComponent, part: LibraryPartIte
 }
 
 /**
- * The product that a component shows, by the part that it was made from. What a device has put up names
- * none: its copies are known by make and model.
+ * The product that a component shows now. It may have become another model than the part that it was made
+ * from, and what a device has put up names no part: then make and model tell.
  */
 export function componentProduct(
   scene: Scene,
@@ -122,10 +124,12 @@ export function componentProduct(
   const { productOverrides } = scene;
   const shownId = ownLibraryPart(component, library)?.schematicId;
   // A built-in part has the id of the product that it shows.
-  const product =
+  const former =
     (shownId && getProduct(shownId, productOverrides, library)) ||
     findBuiltInProduct(component.partId);
-  if (product) return product;
+  if (former && isProductCalled(former, component)) return former;
+  const called = productOfModel(component, productOverrides, library) ?? former;
+  if (called) return called;
   const equal = allSchematicDevices(scene).find((device) => isSameModel(scene, device, component));
   return equal && deviceProduct(equal, productOverrides);
 }
@@ -133,7 +137,7 @@ export function componentProduct(
 export function isSameModel(
   scene: Scene,
   device: SchematicDevice,
-  { make = "", model = "" }: SceneComponent,
+  { make = "", model = "" }: Pick<SceneComponent, "make" | "model">,
 ): boolean {
   const names = deviceNames(scene, device);
   return model !== "" && make === names.make && model === names.model;

@@ -1,3 +1,4 @@
+import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import { hasSameFields, isSameTree } from "../../foundations/model/editing/recordCopies";
 import {
   type DrawingVersions,
@@ -9,6 +10,7 @@ import type { Id, Scene } from "../../foundations/model/scene";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 import { activeWallplate } from "../../plates/model/plateVersions";
+import { withDrawingsOfThen, withKnownDrawings } from "../../schematic/model/pages/otherDrawings";
 import { activeSheetPage } from "../../sheets/model/sheetPages";
 import { forEachDrawing, mapDrawings } from "./storedDrawings";
 
@@ -28,8 +30,17 @@ export type EditScope = "front" | "project";
 
 /** The project as an edit sees it. Only for scenes that nothing changes any more. */
 export function sceneInWork(scene: Scene, scope: EditScope = "project"): Scene {
-  return sceneAround(scene, scope === "front" ? drawingInFront(scene)?.id : null);
+  if (scope === "project") return sceneAround(scene);
+  const around = sceneAround(scene, drawingInFront(scene)?.id);
+  return olderDrawingInFront(around) ? asFrontKnowsIt(around) : around;
 }
+
+/** Devices of an older page may stand on others, which have moved on since. */
+const asFrontKnowsIt = oncePerRecord((around: Scene) => {
+  const { schematic } = around;
+  const isInFront = schematic && schematic === drawingInFront(around);
+  return isInFront ? withDrawingsOfThen(around, schematic) : around;
+});
 
 const scenesAround = new WeakMap<Scene, Map<Id | null, Scene>>();
 
@@ -76,11 +87,18 @@ export function olderDrawingInFront(scene: Scene): VersionedDrawing | null {
   return front && front.currentVersionId !== front.versions.at(-1)?.id ? front : null;
 }
 
-/** After an edit of an older version: no other drawing has changed. */
-export function withOthersAsBefore(scene: Scene, before: Scene): Scene {
-  const [front, edited] = [drawingInFront(before), drawingInFront(scene)];
-  const drawings = mapDrawings(before, (_, drawing) =>
-    drawing === front ? (edited as typeof drawing) : drawing,
+/** After an edit of an older version: no other drawing has changed since it was `shown`. */
+export function withOthersAsShown(
+  scene: Scene,
+  { before, shown }: Record<"before" | "shown", Scene>,
+): Scene {
+  const others = sceneAround(shown, drawingInFront(before)?.id);
+  const [front, edited] = [drawingInFront(others), drawingInFront(scene)];
+  const { schematic } = scene;
+  const isPage = schematic && schematic === edited;
+  const kept = isPage ? withKnownDrawings(schematic, { scene, before }) : edited;
+  const drawings = mapDrawings(others, (_, drawing) =>
+    drawing === front ? (kept as typeof drawing) : drawing,
   );
   const next = { ...scene };
   for (const key of drawingKeys) {

@@ -14,9 +14,10 @@ import type {
   SchematicDevice,
   WallElevation,
 } from "../../foundations/model/scene";
-import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
-import { currentProductId, findBuiltInProduct } from "../../library/model/products";
-import { type UserLibrary, userSchematicProduct } from "../../library/model/userLibrary";
+import { deviceProduct, getProduct } from "../../library/model/productLookup";
+import { productManufacturer, productModel } from "../../library/model/productNames";
+import { isBuiltInProductId } from "../../library/model/products";
+import type { UserLibrary } from "../../library/model/userLibrary";
 import { boxInView, sceneProjection } from "../../physical/model/components/viewAxes";
 import { elevationOfRack } from "../../physical/model/racks/projectRacks";
 import { panelText, setRackUnits } from "../../physical/model/racks/rackItems";
@@ -78,20 +79,14 @@ function equalDevice(
   component: SceneComponent,
   { library, onPage, rackId }: EqualDeviceWishes & { rackId: Id | undefined },
 ): SchematicDevice | undefined {
-  const { id, kind, partId } = component;
-  // A built-in part has the id of the product that it shows.
-  const productId =
-    ownLibraryPart(component, library)?.schematicId ?? findBuiltInProduct(partId)?.id;
+  const { id, kind } = component;
   const drawing = drawingOf(scene, rackId ?? id);
   if (kind === "rack" || !drawing) return undefined;
   const isOnPlan = planIdOfComponent(scene, id) !== null;
-  const isEqual = onPage ? isSameModel : isCalledAlike;
   const free = (onPage ?? allSchematicDevices(scene)).filter((device) => {
     const elsewhere = device.elevationComponentId ?? device.planComponentId;
     return (
-      (productId
-        ? libraryIdOf(scene, device, library) === productId
-        : isEqual(scene, device, component)) &&
+      isOfModel(scene, device, { component, library }) &&
       !isDeviceCopy(device) &&
       !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
       (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other))) &&
@@ -105,12 +100,20 @@ function equalDevice(
   return others.length === 0 || onPage ? device : undefined;
 }
 
-/** The id by which the libraries of this machine know a device's product */
-function libraryIdOf(scene: Scene, device: SchematicDevice, library: UserLibrary): Id {
-  return (
-    userItemOfDevice(device, scene.productOverrides, library)?.id ??
-    currentProductId(device.productId)
-  );
+/** By what both are called now, whatever they were made from */
+function isOfModel(
+  scene: Scene,
+  device: SchematicDevice,
+  { component, library }: { component: SceneComponent; library: UserLibrary },
+): boolean {
+  if (isSameModel(scene, device, component)) return true;
+  // The product of a part may have other names than the part.
+  const part = ownLibraryPart(component, library);
+  const isPart = part?.make === component.make && (part?.model || part?.name) === component.model;
+  const product = getProduct(part?.schematicId ?? "", scene.productOverrides, library);
+  if (!isPart || !product) return false;
+  const names = { make: productManufacturer(product), model: productModel(product) };
+  return isSameModel(scene, device, names);
 }
 
 type DeviceLinks = Pick<
@@ -118,20 +121,23 @@ type DeviceLinks = Pick<
   "elevationComponentId" | "planComponentId" | "assignedRackId" | "ruCount"
 >;
 
-/** What a new device of the product is on walls and plans, on the page that is open. */
+/** What a new device is on walls and plans already, on the page that is open. */
 export function linksToEqualComponents(
   scene: Scene,
-  productId: Id,
+  device: SchematicDevice,
   library: UserLibrary,
 ): DeviceLinks {
-  const builtInId = findBuiltInProduct(productId)?.id;
-  const partId = userSchematicProduct(productId, library)?.moduleId ?? builtInId;
-  if (!partId) return {};
-  const isHere = (drawing: Drawing) => isSameRoom(scene, drawing, scene.schematic?.id);
+  const isBuiltIn = isBuiltInProductId(device.productId);
+  const isFree = (component: SceneComponent) =>
+    component.kind !== "rack" &&
+    // A panel that the user drew may stand for anything.
+    (component.kind !== "rackItem" || isBuiltIn) &&
+    isOfModel(scene, device, { component, library }) &&
+    devicesOfEquipment(scene, component.id).length === 0;
   const free = (drawings: readonly Drawing[]) =>
     drawings
-      .filter(isHere)
-      .flatMap(({ components }) => freeEqualComponents(scene, components, { partId, library }));
+      .filter((drawing) => isSameRoom(scene, drawing, scene.schematic?.id))
+      .flatMap(({ components }) => components.filter(isFree));
   const onWalls = free(scene.wallElevations ?? []);
   const onPlans = free(scene.planDocuments ?? []);
   const [onWall] = onWalls;
@@ -164,23 +170,6 @@ export function assignToRacksOfPanels(scene: Scene, panelIds: readonly Id[]): vo
       device.assignedRackId = panel.rackMount.rackId;
     }
   }
-}
-
-/** The components of the product among these that stand for no device yet. */
-function freeEqualComponents(
-  scene: Scene,
-  components: readonly SceneComponent[],
-  { partId, library }: { partId: Id; library: UserLibrary },
-): SceneComponent[] {
-  const isBuiltIn = findBuiltInProduct(partId) !== undefined;
-  return components.filter(
-    (component) =>
-      (isBuiltIn ? component.partId : ownLibraryPart(component, library)?.id) === partId &&
-      component.kind !== "rack" &&
-      // A panel that the user drew may stand for anything.
-      (component.kind !== "rackItem" || isBuiltIn) &&
-      devicesOfEquipment(scene, component.id).length === 0,
-  );
 }
 
 /**

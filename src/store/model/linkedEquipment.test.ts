@@ -1,7 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import type { SchematicDevice } from "../../foundations/model/scene";
+import type { LibraryFile } from "../../library/model/libraryFile";
 import { findBuiltInProduct } from "../../library/model/products";
+import { emptyLibraryState, setLibraryState } from "../../library/services/libraryState";
+import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "./drawingPlaces";
 
@@ -76,6 +79,36 @@ test.each([
   expect(devices()).toMatchObject([{ refId: "HE-7" }, { refId: "HE-8" }]);
   const onWalls = [first, second].map((id) => findComponentAnywhere(store().scene, id)?.label);
   expect(onWalls).toEqual(["HE-7", "HE-8"]);
+});
+
+test("a name that was emptied first is shared again from the next one on", () => {
+  store().setActiveView("elevation");
+  const display = store().addComponentFromPart("samsung-qb55c") ?? "";
+  store().updateComponent(display, { label: "LOBBY-1" });
+  store().placeComponentOnSchematic(display);
+  const placed = () => store().scene.schematic?.devices.at(-1);
+  const names = () => [findComponentAnywhere(store().scene, display)?.label, placed()?.refId];
+  store().setActiveView("elevation");
+  // Another model in between gives it the name of that.
+  for (const patch of [{ label: "" }, { model: "QB75C" }, { label: "LOBBY-2" }]) {
+    store().updateComponent(display, patch);
+  }
+  expect(names()).toEqual(["LOBBY-2", "LOBBY-2"]);
+  store().updateSchematicDevice(placed()?.id ?? "", { refId: "" });
+  expect(names()).toEqual(["LOBBY-2", undefined]);
+  store().updateSchematicDevice(placed()?.id ?? "", { refId: "LOBBY-3" });
+  expect(names()).toEqual(["LOBBY-3", "LOBBY-3"]);
+});
+
+test.each([
+  ["samsung-qb55c", "QB75C", "Samsung QB75C"],
+  ["qsys-tsc-116w-g2", "TSC-101-G3", "TSC-101-G3"],
+])("%s, whose part number was emptied first, goes by the next one", (partId, model, name) => {
+  store().setActiveView("elevation");
+  const id = store().addComponentFromPart(partId) ?? "";
+  for (const typed of ["", model]) store().updateComponent(id, { model: typed });
+  const item = findComponentAnywhere(store().scene, id);
+  expect(item && componentDisplayLabel(item)).toBe(name);
 });
 
 test("a copy of equipment that was named on a wall doesn't hide the first one's name", () => {
@@ -170,6 +203,63 @@ test("another model of the library is as large as it is, but a size that was typ
   expect(sizes()).toEqual([50, 50, 50]);
 });
 
+test("models of the user's library and of the catalogue are as large as they are, in any order", () => {
+  const item = (model: string, w: number, h: number) => ({
+    ...{ id: `acme-${model}`, name: `Acme ${model}`, manufacturer: "Acme", model },
+    ...{ category: ["Video", "Displays"], role: "display", ports: [] },
+    ...{ widthIn: w, depthIn: 3, heightIn: h },
+  });
+  const items = [item("W55", 48, 28), item("W65", 57, 33)];
+  const document = { kind: "schematic-products", name: "Acme", items } as unknown as LibraryFile;
+  setLibraryState({ libraries: [{ localId: "acme", document }] });
+  const widths = () => [device()?.sizeIn, onWall()?.size, onPlan()?.size].map((size) => size?.w);
+  store().setActiveView("elevation");
+  for (const [make, model, width] of [
+    ["Acme", "W55", 48],
+    ["Acme", "W65", 57],
+    ["Samsung", "QB75C", 66.07],
+    ["Acme", "W55", 48],
+  ] as const) {
+    // Each field on its own, as it is typed
+    store().updateComponent(onWall()?.id ?? "", { make });
+    store().updateComponent(onWall()?.id ?? "", { model });
+    expect(widths()).toEqual([width, width, width]);
+  }
+  setLibraryState(emptyLibraryState());
+});
+
+test("in an older version, another model is drawn as it is, and there alone", () => {
+  store().setActiveView("elevation");
+  const id = onWall()?.id ?? "";
+  const [first = ""] =
+    store().scene.wallElevations?.[0]?.versions.map((version) => version.id) ?? [];
+  store().addElevationVersion();
+  store().setElevationVersion(store().scene.activeWallElevationId ?? "", first);
+  store().updateComponent(id, { model: "QB75C" });
+  const shown = { label: "Samsung QB75C", size: { w: 66.07 } };
+  expect(store().scene.components.find((item) => item.id === id)).toMatchObject(shown);
+  expect([onPlan()?.model, device()?.sizeIn?.w]).toEqual(["QB65C", 57.38]);
+});
+
+test("a device that came from the wall is placed again as large as the model that it became", () => {
+  store().setActiveView("elevation");
+  const display = store().addComponentFromPart("samsung-qb55c") ?? "";
+  store().placeComponentOnSchematic(display);
+  const id = store().scene.schematic?.devices.at(-1)?.id ?? "";
+  store().setPortrait(display, true);
+  store().updateSchematicDevice(id, { partNumber: "QB75C" });
+  store().setActiveView("schematic");
+  store().selectSchematic(id);
+  store().copySelection();
+  store().pasteClipboard();
+  const copy = () => store().scene.schematic?.devices.at(-1);
+  store().placeSchematicOnElevation(copy()?.id ?? "");
+  const widths = [display, copy()?.elevationComponentId].map(
+    (item) => findComponentAnywhere(store().scene, item)?.size.w,
+  );
+  expect(widths).toEqual([37.66, 66.07]);
+});
+
 test("what hangs upright is as large as its new model too, also after a slip of the keys", () => {
   store().setActiveView("elevation");
   const panel = store().addComponentFromPart("qsys-tsc-70-g3") ?? "";
@@ -177,7 +267,11 @@ test("what hangs upright is as large as its new model too, also after a slip of 
   store().setActiveView("elevation");
   for (const id of [panel, onWall()?.id ?? ""]) store().setPortrait(id, true);
   const sizes = () => [device()?.sizeIn, onWall()?.size, onPlan()?.size];
-  const upright = (w: number, d: number, h: number) => Array(3).fill({ w, d, h });
+  // Whether it hangs upright is no matter of the schematic.
+  const upright = (w: number, d: number, h: number) => [
+    { w: h, d, h: w },
+    ...Array(2).fill({ w, d, h }),
+  ];
 
   store().updateComponents([onWall()?.id ?? ""], { model: "QB75C" });
   expect(sizes()).toEqual(upright(37.66, 1.12, 66.07));

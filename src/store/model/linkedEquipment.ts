@@ -6,30 +6,19 @@ import {
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
-import type {
-  Product,
-  Scene,
-  SceneComponent,
-  SchematicDevice,
-  Size,
-} from "../../foundations/model/scene";
-import {
-  type ElevationPart,
-  elevationPartCalled,
-  equipmentModels,
-} from "../../library/model/parts/elevationParts";
+import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
+import { type ModelSize, type ModelSizes, modelSizes } from "../../library/model/knownModels";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
 import { deviceProduct } from "../../library/model/productLookup";
-import {
-  deviceNameParts,
-  joinManufacturerAndPart,
-  productCalled,
-} from "../../library/model/productNames";
-import { builtInProducts, findBuiltInProduct } from "../../library/model/products";
-import { type RackSizeOption, rackSizeOptionOf } from "../../library/model/rackSizes";
-import { roomEdits } from "../../physical/model/agreement/roomEdits";
+import { deviceNameParts, joinManufacturerAndPart } from "../../library/model/productNames";
+import { rackSizeOptionOf } from "../../library/model/rackSizes";
+import type { UserLibrary } from "../../library/model/userLibrary";
+import { type DrawingEdit, roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
+import {
+  componentDisplayLabel,
+  isProductName,
+} from "../../physical/model/components/componentLabel";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
@@ -37,18 +26,23 @@ import { placePersonOnFloor } from "../../physical/model/components/personFigure
 import { panelText } from "../../physical/model/racks/rackItems";
 import { itemRailSpan } from "../../physical/model/racks/rackPositions";
 import { resizeRackItem, takeRackModel } from "../../physical/model/racks/rackResizing";
-import { isSameSize, turnedSize } from "../../physical/model/solver/boxGeometry";
+import { isSameSize, sizeOfBody, turnedSize } from "../../physical/model/solver/boxGeometry";
 import {
   drawingKeys,
   fittingKeys,
   nameKeys,
   visibilityKeys,
 } from "../../physical/model/walls/twinCopies";
+import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { isDeviceCopy, isSameDevice } from "../../schematic/model/devices/deviceCopies";
-import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
+import {
+  editDevices,
+  manufacturerAndPartPatch,
+  sharedName,
+} from "../../schematic/model/devices/deviceEdits";
 import { isRefIdOnPage } from "../../schematic/model/devices/deviceLabels";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
-import { fitPlateToPanel } from "./plateEdits";
+import { fitPlateToPanel, renamePlate } from "./plateEdits";
 
 /**
  * One piece of equipment has one name and one size. An edit in one drawing reaches the
@@ -58,17 +52,24 @@ import { fitPlateToPanel } from "./plateEdits";
 type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
 
 /** After an edit, in whichever drawing. Changes the scene. */
-export function followEquipment(scene: Scene, before: Scene): void {
+export function followEquipment(scene: Scene, before: Scene, library: UserLibrary): void {
   const renamed = renamedDevices(scene, before);
   const edits = roomEdits(scene, before);
   if (renamed.length + edits.length === 0) return;
 
+  if (edits.some(isReopened)) {
+    // The name of a plate is part of no version: a panel that comes back with an older one takes today's.
+    for (const plate of scene.wallplates ?? []) syncPlateNameToRackItems(scene, plate);
+  }
+
   const room = new RoomRecords(scene);
+  const models = modelSizes(scene.productOverrides, library);
   const told = new Set<SceneComponent>();
   for (const { drawing, edited } of edits) {
     for (const { item, before: former } of edited) {
       if (told.has(item)) continue;
-      const others = followComponent(scene, room, { drawing, item, before: former });
+      const edit = { drawing, item, before: former };
+      const others = followComponent({ scene, room, models }, edit);
       for (const other of others) told.add(other);
     }
   }
@@ -81,59 +82,67 @@ export function followEquipment(scene: Scene, before: Scene): void {
       former,
       names,
     );
-    const sizes = modelSizes(former, names);
-    if (!sizes) continue;
-    tellModelSize(scene, device, { ...sizes, component: items[0] });
+    const model = newModel(models, former, names);
+    if (!model) continue;
+    tellModelSize(scene, device, { ...model, component: items[0] });
     for (const entry of equipment) {
       const { item } = entry;
       const { d: depth } = item.size;
-      if (item.kind === "rackItem") takePanelSize(entry, sizes);
-      const isResized = takeModelSize(item, sizes);
+      if (item.kind === "rackItem") takePanelSize(entry, model);
+      const isResized = takeModelSize(item, model);
       if (isResized && !isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
     }
     syncCopiesOfDevice(scene, device.id);
   }
 }
 
-// ── Another model ────────────────────────────────────────────────────────────
-
-interface ModelSize {
-  size: Size;
-  /** The room that it takes in a rack */
-  room: RackSizeOption;
+function isReopened({ drawing, before }: DrawingEdit): boolean {
+  return drawing.currentVersionId !== before.currentVersionId;
 }
 
-interface ModelSizes {
-  /** Missing where the library doesn't know the former model, as after a slip of the keys */
+// ── Another model ────────────────────────────────────────────────────────────
+
+/** After an edit of an older version, which nothing else follows: what became another model looks so. */
+export function takeNewModels(scene: Scene, before: Scene, library: UserLibrary): void {
+  const models = modelSizes(scene.productOverrides, library);
+  for (const { drawing, edited } of roomEdits(scene, before)) {
+    for (const { item, before: former } of edited) {
+      const entry = { drawing, item };
+      const { d: depth } = item.size;
+      takeNewModel(models, { ...entry, before: former });
+      if (!isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
+    }
+  }
+}
+
+function takeNewModel(models: ModelSizes, { before, ...edited }: ComponentEdit): void {
+  const { item } = edited;
+  const model = isSameSize(item.size, before.size) && newModel(models, before, item);
+  if (model && item.kind === "rackItem") takePanelSize(edited, model);
+  else if (model) takeModelSize(item, model);
+  takeModelName(item, before);
+}
+
+interface NewModel {
+  models: ModelSizes;
+  /** Missing where no library knows the former model, as after a slip of the keys */
   former: ModelSize | undefined;
   own: ModelSize;
 }
 
-function modelSizes(before: EquipmentNames, names: EquipmentNames): ModelSizes | undefined {
+function newModel(
+  models: ModelSizes,
+  before: EquipmentNames,
+  names: EquipmentNames,
+): NewModel | undefined {
   if (before.make === names.make && before.model === names.model) return undefined;
-  const own = modelSize(names);
-  return own && { former: modelSize(before), own };
+  const own = models.sizeOf(names);
+  return own && { models, former: models.sizeOf(before), own };
 }
-
-function modelSize(names: EquipmentNames): ModelSize | undefined {
-  const part = elevationPartCalled(names);
-  return sizeOfModel(productCalled(names) ?? findBuiltInProduct(part?.id), part);
-}
-
-function sizeOfModel(product?: Product, part?: ElevationPart): ModelSize | undefined {
-  const size = product?.sizeIn ?? part?.size;
-  return size && { size, room: rackSizeOptionOf(product ?? {}) };
-}
-
-/** Equipment that has none of these sizes was given one of its own. */
-const knownSizes: readonly ModelSize[] = [
-  ...builtInProducts.flatMap((product) => sizeOfModel(product) ?? []),
-  ...equipmentModels.flatMap((part) => sizeOfModel(findBuiltInProduct(part.id), part) ?? []),
-];
 
 /** What becomes another model is as large as that, unless it had been given a size of its own. */
-function takeModelSize(component: SceneComponent, { own }: ModelSizes): boolean {
-  const size = hasBodyOfDevice(component) && sizeAsModel(component.size, own);
+function takeModelSize(component: SceneComponent, { models, own }: NewModel): boolean {
+  const size = hasBodyOfDevice(component) && sizeAsModel(models, component.size, own);
   if (!size) return false;
   component.size = size;
   if (component.ruCount && own.room.ruCount) component.ruCount = own.room.ruCount;
@@ -141,12 +150,12 @@ function takeModelSize(component: SceneComponent, { own }: ModelSizes): boolean 
 }
 
 /** The same for a panel, which is as wide and high as its units. */
-function takePanelSize({ drawing, item }: Entry, { former, own }: ModelSizes): void {
+function takePanelSize({ drawing, item }: Entry, { models, former, own }: NewModel): void {
   const [ru, railSpan] = [item.ruCount ?? 1, itemRailSpan(item)];
   const hadDepth = ({ size }: ModelSize) => item.size.d === size.d;
   const hadRoom = ({ room }: ModelSize) =>
     ru === room.ruCount && railSpan === railSpanSlots(room.rackWidth);
-  const model = former ?? knownSizes.find((known) => hadDepth(known) && hadRoom(known));
+  const model = former ?? models.all.find((known) => hadDepth(known) && hadRoom(known));
   if (model && hadDepth(model)) item.size = { ...item.size, d: own.size.d };
   if (model && hadRoom(model) && own.room.ruCount) {
     resizeRackItem(drawing, item, own.room.ruCount, railSpanSlots(own.room.rackWidth));
@@ -157,23 +166,26 @@ function takePanelSize({ drawing, item }: Entry, { former, own }: ModelSizes): v
 function tellModelSize(
   scene: Scene,
   device: SchematicDevice,
-  { former, own, component }: ModelSizes & { component: SceneComponent | undefined },
+  { models, former, own, component }: NewModel & { component: SceneComponent | undefined },
 ): void {
-  const room = rackSizeOptionOf(device, deviceProduct(device, scene.productOverrides));
+  const product = deviceProduct(device, scene.productOverrides);
+  const room = rackSizeOptionOf(device, product);
   const depth = (device.sizeIn ?? component?.size)?.d;
   const isOfModel = (known: ModelSize) => known.room === room && known.size.d === depth;
-  if (!former && room.ruCount && !knownSizes.some(isOfModel)) return;
+  if (!former && room.ruCount && !models.all.some(isOfModel)) return;
 
-  const size = device.sizeIn && sizeAsModel(device.sizeIn, own);
-  if (size) device.sizeIn = size;
+  // One that came from the room has no size of its own yet, and would go on as its former product.
+  const inRoom = component && hasBodyOfDevice(component) ? component.size : undefined;
+  const size = device.sizeIn ?? inRoom ?? product?.sizeIn;
+  if (size && sizeAsModel(models, size, own)) device.sizeIn = { ...own.size };
   const { ruCount, rackWidth } = own.room;
   const hadRoom = room.ruCount && (!former || room === former.room);
   if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });
 }
 
 /** Null for a size that was typed. What hangs upright goes on to do so. */
-function sizeAsModel(size: Size, model: ModelSize): Size | null {
-  const isKnown = (wanted: Size) => knownSizes.some((known) => isSameSize(known.size, wanted));
+function sizeAsModel({ all }: ModelSizes, size: Size, model: ModelSize): Size | null {
+  const isKnown = (wanted: Size) => all.some((known) => isSameSize(known.size, wanted));
   if (isKnown(size)) return { ...model.size };
   return isKnown(turnedSize(size)) ? turnedSize(model.size) : null;
 }
@@ -183,8 +195,9 @@ function takeModelName(component: SceneComponent, before: SceneComponent): void 
   const { label, labelLines: [firstLine, ...lines] = [] } = component;
   // One without a name of its own has just got that which drawings showed.
   const isNameAsBefore = label === componentDisplayLabel(before);
-  const name = isNameAsBefore && nameOfNewModel(label, before, component);
-  if (name) component.label = name;
+  const name = isNameAsBefore ? nameOfNewModel(label, before, component) : undefined;
+  // Without a model, drawings show none until there is another.
+  if (name !== undefined) component.label = name || undefined;
   const text = firstLine === before.labelLines?.[0] && nameOfNewModel(firstLine, before, component);
   if (text) component.labelLines = [panelText(text), ...lines];
 }
@@ -195,7 +208,7 @@ function nameOfNewModel(
   before: EquipmentNames,
   names: EquipmentNames,
 ): string | undefined {
-  if (!name || !names.model) return undefined;
+  if (!name) return undefined;
   const isName = (former: string) => former !== "" && [former, panelText(former)].includes(name);
   return modelNames(names)[modelNames(before).findIndex(isName)];
 }
@@ -211,17 +224,19 @@ interface ComponentEdit extends Entry {
   before: SceneComponent;
 }
 
+interface EditedRoom {
+  scene: Scene;
+  room: RoomRecords;
+  models: ModelSizes;
+}
+
 /** Gives the equipment that was edited, as other drawings have it. */
 function followComponent(
-  scene: Scene,
-  room: RoomRecords,
+  { scene, room, models }: EditedRoom,
   { before, ...edited }: ComponentEdit,
 ): SceneComponent[] {
   const { item } = edited;
-  const sizes = isSameSize(item.size, before.size) && modelSizes(before, item);
-  if (sizes && item.kind === "rackItem") takePanelSize(edited, sizes);
-  else if (sizes) takeModelSize(item, sizes);
-  takeModelName(item, before);
+  takeNewModel(models, { ...edited, before });
   const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
     keys.filter((key) => !isSameTree(item[key], before[key]));
   const drawn = isAnnotationModule(item) ? changed(drawingKeys) : [];
@@ -252,7 +267,7 @@ function followComponent(
     if (item.mounting !== before.mounting) placeAtWall(hung.item);
     else applyComponentDepthChange(scene, hung.item, depths.get(hung) ?? before.size.d);
   }
-  tellDevices(scene, [item, ...items], { component: item, before });
+  tellDevices({ scene, models }, [item, ...items], { component: item, before });
   return items;
 }
 
@@ -339,7 +354,7 @@ export function deviceNames(scene: Scene, device: SchematicDevice): Required<Equ
 }
 
 function tellDevices(
-  scene: Scene,
+  { scene, models }: Pick<EditedRoom, "scene" | "models">,
   items: readonly SceneComponent[],
   { component, before }: Record<"component" | "before", SceneComponent>,
 ): void {
@@ -353,9 +368,9 @@ function tellDevices(
     takeTypedName(scene, device, { component, before });
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
-    const sizes = modelSizes(before, component);
-    if (sizes) tellModelSize(scene, device, { ...sizes, component: before });
-    if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
+    const model = newModel(models, before, component);
+    if (model) tellModelSize(scene, device, { ...model, component: before });
+    if (isResized && device.sizeIn) device.sizeIn = sizeOfBody(component);
     if (component.ruCount !== before.ruCount) {
       device.ruCount = component.ruCount;
       if (device.wallplateId) fitPlateToPanel(scene, device.wallplateId, component.ruCount ?? 1);
@@ -370,6 +385,10 @@ function nameDevice(
   { component, before }: Record<"component" | "before", EquipmentNames>,
 ): void {
   if (component.make === before.make && component.model === before.model) return;
+  if (device.wallplateId) {
+    if (component.model) renamePlate(scene, device.wallplateId, component.model);
+    return;
+  }
   const { make, model } = deviceNames(scene, device);
   const change = {
     ...(make === (before.make ?? "") && { manufacturer: component.make ?? "" }),
@@ -383,13 +402,14 @@ function nameDevice(
 function takeTypedName(
   scene: Scene,
   device: SchematicDevice,
-  { component, before }: Record<"component" | "before", EquipmentNames>,
+  { component, before }: Record<"component" | "before", SceneComponent>,
 ): void {
   const { label } = component;
   const refId = label?.trim();
-  if (!refId || !before.label || label === before.label) return;
-  const isItsId = device.refId === before.label && device.label === before.label;
-  if (!isItsId && device.nameInRoom !== before.label) return;
+  const shared = sharedName(device);
+  if (!refId || shared === undefined || label === before.label) return;
+  // It may have gone by its model since the name was emptied.
+  if (before.label !== shared && !isProductName(before, before.label ?? "", "")) return;
   const page = documentOfDevice(scene, device.id);
   const others = page?.devices.filter((other) => !isSameDevice(other, device)) ?? [];
   const isTaken = isRefIdOnPage(currentSchematicPages(scene), { devices: others }, refId);

@@ -18,6 +18,7 @@ import {
   type PlateConnectionEdit,
 } from "../../plates/model/plateConnectionEdits";
 import { changePlateType } from "../../plates/model/plateItemPlaces";
+import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { isPlateType, plateTypeRackUnits } from "../../plates/model/plateTypes";
 import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
@@ -174,6 +175,16 @@ export function addPlateDevice(
 /** Three in a row, rows going down. */
 function nextDevicePlace(count: number): Point {
   return { x: 48 + (count % 3) * 200, y: 48 + Math.floor(count / 3) * 140 };
+}
+
+/** On the schematic and in racks, too */
+export function renamePlate(scene: Scene, plateId: Id, name: string): boolean {
+  return editPlate(scene, plateId, (plate) => {
+    if (plate.name === name) return false;
+    plate.name = name;
+    syncPlateNameToRackItems(scene, plate);
+    return true;
+  });
 }
 
 // ── Removing ─────────────────────────────────────────────────────────────────

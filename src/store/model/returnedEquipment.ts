@@ -1,4 +1,5 @@
 import {
+  allSchematicDevices,
   componentIdsOfDevice,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
@@ -24,6 +25,7 @@ import { fitPanelsToPlate } from "./plateEdits";
  * thing again, whichever drawing was first. What belongs to another thing by now stays there.
  */
 export function rejoinReturnedEquipment(scene: Scene, before: Scene): void {
+  fitPanelsOfReturnedPlates(scene, before);
   const known = new Set(allItems(before).map(({ id }) => id));
   const returned = new Map(
     allItems(scene).flatMap((item) => (known.has(item.id) ? [] : [[item.id, item] as const])),
@@ -35,6 +37,18 @@ export function rejoinReturnedEquipment(scene: Scene, before: Scene): void {
       const device = item && resolveMasterDevice(scene, former.id);
       if (device && isFreeFor(scene, device, id)) linkAgain(scene, device, item);
     }
+  }
+}
+
+/** The block of a plate is back on its schematic: the plate may have got another size meanwhile. */
+function fitPanelsOfReturnedPlates(scene: Scene, before: Scene): void {
+  const known = new Set(allSchematicDevices(before).map(({ id }) => id));
+  const returned = allSchematicDevices(scene).filter(
+    (device) => device.wallplateId && device.elevationComponentId && !known.has(device.id),
+  );
+  for (const plateId of new Set(returned.map(({ wallplateId }) => wallplateId))) {
+    const plate = wallplateById(scene, plateId);
+    if (plate) fitPanelsToPlate(scene, plate);
   }
 }
 

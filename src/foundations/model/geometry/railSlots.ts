@@ -25,6 +25,13 @@ export function railSpanSlots(name: string | undefined | null): number | undefin
   return isRailSpanName(name) ? railSpanBySlots[name] : undefined;
 }
 
+/** The name of a width in slots; nothing for one that no equipment has. */
+export function railSpanName(span: number | undefined): RackWidth | undefined {
+  return Object.keys(railSpanBySlots)
+    .filter(isRailSpanName)
+    .find((name) => railSpanBySlots[name] === span);
+}
+
 export function normalizeRailSpan(span: number | undefined): number {
   return Object.values(railSpanBySlots).find((known) => known === span) ?? railSlotCount;
 }

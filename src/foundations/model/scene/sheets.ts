@@ -30,6 +30,8 @@ export interface SheetViewport {
   wholeWall?: boolean;
   /** Is there for all of its drawing, also for what is added or lies beside a plan's paper. */
   wholeDrawing?: boolean;
+  /** The scale at which it last was whole, while another one, without room on the sheet, cuts its frame */
+  wholeAtScale?: number;
   /** The wall as the plan marked it when the viewport was issued; without a width if none did. */
   markedWall?: Pick<WallTag, "width" | "depth" | "labelTextSize">;
   schematicDocumentId?: Id;

@@ -1,7 +1,7 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { endsOn } from "../components/takeOutComponents";
+import { componentsInUse } from "../components/takeOutComponents";
 import { isSameSize } from "../solver/boxGeometry";
 import { hangsOnWalls } from "../walls/hangingPlaces";
 import { removeLostWallTags } from "../walls/wallElevations";
@@ -12,11 +12,19 @@ import { followingTags, moveTags } from "./followingTags";
 import { PlaceFollowing, type Truth } from "./followPlaces";
 import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
 import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
-import { type EditedRoom, editedRoom, newTies } from "./markerChanges";
+import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
-import { type Entry, entriesIn, isOnPlan, type RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import {
+  type Entry,
+  entriesIn,
+  isOnPlan,
+  isOtherPlace,
+  type RoomRecords,
+  type Twin,
+  tagsOf,
+} from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
 import { isBeforeWall } from "./wallMembers";
@@ -52,12 +60,12 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // Which walls are redrawn is certain only as long as no plan item has moved.
   shiftWithWalls(edited);
   shiftWithEquipment(scene, before);
-  const left = leftByWalls(edited);
+  const left = leftByMarkers(edited);
   const isMarkedAnew = [...markers.values()].some(({ now }) => now !== "stayed");
   if (!isMarkedAnew && left.length === 0 && !roomEdits(scene, before).some(changesPlaces)) return;
 
-  goOnFromOlderVersions(scene, before);
-  const orphans = deleteEverywhere(scene, before);
+  goOnFromOlderVersions(edited);
+  const orphans = deleteEverywhere(edited);
 
   // Who was moved by hand can't be told any more once all others have followed.
   const moved = movedByHand(edited);
@@ -66,21 +74,15 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
   // record there tells what it is.
-  const added = newTies(edited);
-  changeWalls(room, [...moved.filter(isOnPlan), ...takenOver(added)], changeWall);
+  const rehung = changeWalls(room, [...moved.filter(isOnPlan), ...takenOver(edited)], changeWall);
   putBoxesBack(edited);
-  const arrived = arrivedItems(roomEdits(scene, before), [...orphans, ...left]);
+  const arrived = arrivedItems(roomEdits(scene, before), [...orphans, ...left, ...rehung]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
   const onWall = moved.filter((entry) => !isOnPlan(entry));
-  const gone = [
-    ...onMarkedWalls(room, added),
-    ...carriedOffWalls(edited),
-    ...itemsOfCarriers(edited),
-    ...passedByEnds(edited),
-    ...onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan)),
-  ];
+  const movedThere = onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan));
   // The elevation on which something is moved keeps it, wherever it stands.
-  changeWalls(room, gone, (_, entry) => leaveWall(room, entry, onWall[0]?.drawing));
+  const leave: typeof changeWall = (_, entry) => leaveWall(room, entry, onWall[0]?.drawing);
+  changeWalls(room, [...leavingItems(edited), ...movedThere], leave);
 
   followTurns(edited);
   carryEnds(edited);
@@ -155,7 +157,6 @@ function placesThatHold(edited: EditedRoom, options: { isDragging: boolean }): M
 
 /** Who moves a thing of two equal rooms in both has moved it once. */
 function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
-  if (!room.hasEqualRooms) return truths;
   const known = new Set<SceneComponent>();
   return truths.filter((truth) => {
     if (known.has(truth.item)) return false;
@@ -166,26 +167,32 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
 
 // ── Who hangs where ──────────────────────────────────────────────────────────
 
-/** Of another wall, a new marker takes over only what hangs there. A row of racks stays together. */
-function takenOver(added: readonly Tie[]): Entry[] {
-  return added.flatMap((tie) =>
-    entriesIn(tie.plan).filter(({ item }) => hangsOnWalls(item) && isBeforeWall(tie, item)),
-  );
-}
-
-/** What hangs on another wall by now is no longer one of a wall that was marked again. */
-function onMarkedWalls(room: RoomRecords, added: readonly Tie[]): Entry[] {
+/**
+ * Of another wall, a new marker takes over only what hangs there. A row of racks stays together, and what an
+ * equal room shows at its place stays on the wall of both.
+ */
+function takenOver({ room, markers }: EditedRoom): Entry[] {
+  const isShared = ({ tie, drawing, item }: Twin) =>
+    room
+      .twinsOf({ drawing, item })
+      .some((twin) => isOtherPlace(tie, twin.tie) && isBeforeWall(twin.tie, twin.item));
+  const added = room.ties.filter((tie) => !markers.get(tie)?.was);
   return added.flatMap((tie) =>
     entriesIn(tie.plan).filter((entry) => {
-      const isOfOther = room.twinBy(tie, entry) && !isBeforeWall(tie, entry.item);
-      return hangsOnWalls(entry.item) || isOfOther;
+      const { item } = entry;
+      return hangsOnWalls(item) && isBeforeWall(tie, item) && !room.twinsOf(entry).some(isShared);
     }),
   );
 }
 
-function changeWalls(room: RoomRecords, items: readonly Entry[], change: typeof changeWall): void {
+function changeWalls(
+  room: RoomRecords,
+  items: readonly Entry[],
+  change: typeof changeWall,
+): SceneComponent[] {
   const truths = items.flatMap((entry) => change(room, entry) ?? []);
   new PlaceFollowing(room).follow(truths);
+  return truths.map(({ item }) => item);
 }
 
 /** Plans show boxes in their walls again that were moved out of them. */
@@ -205,81 +212,53 @@ function putBoxesBack({ room, former }: EditedRoom): void {
 /** What the user has put elsewhere; a tag that carries its items changes no walls. */
 function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
   const front = roomEdits(room.scene, former.scene).find(({ isInFront }) => isInFront);
-  // What gets another size stays at its wall.
-  const isResized = front?.edited.some(({ item, before }) => !isSameSize(item.size, before.size));
-  if (!front || isResized) return [];
+  if (!front) return [];
+  // What gets another size grows at its wall.
+  const edited = front.edited.filter(({ item, before }) => isSameSize(item.size, before.size));
   const changed = room.ties.filter((tie) => markers.get(tie)?.now !== "stayed");
   const isCarried = ({ item }: Entry) => changed.some(({ tag }) => isLinkedByTag(tag, item.id));
-  return movedItems(front, room, former).filter((moved) => moved.spot && !isCarried(moved));
+  return movedItems({ ...front, edited }, room, former).filter(
+    (moved) => moved.spot && !isCarried(moved),
+  );
 }
 
-/** Plan items that went with the marker of their wall, and no longer stand before another one */
-function carriedOffWalls({ room, former, markers }: EditedRoom): Entry[] {
-  if (![...markers.values()].some(({ now }) => now !== "stayed")) return [];
-  return roomEdits(room.scene, former.scene)
-    .filter(isOnPlan)
-    .flatMap(({ drawing, edited }) => {
-      const isLeft = (edit: DrawingEdit["edited"][number]) =>
-        room.ties.some((tie) => {
-          const was = tie.plan === drawing && markers.get(tie)?.was;
-          return was && isBeforeWall(was, edit.before) && !isBeforeWall(tie, edit.item);
-        });
-      const left = edited.filter((edit) => isPlacedAnew(edit) && isLeft(edit));
-      return left.map(({ item }) => ({ drawing, item }));
-    });
-}
-
-/** What a marker sees no more since its end was pulled, unless something was added to it on the wall */
-function passedByEnds({ room, markers }: EditedRoom): Entry[] {
-  return [...markers].flatMap(([tie, { was }]) => {
-    if (!was || was.tag.width === tie.tag.width) return [];
+/**
+ * Plan items that one of their walls sees no more: they were moved, an end of its marker has passed them, or a new
+ * one has come. A marker that is moved as a whole keeps them until it comes back, and a wall whatever something
+ * was added to there.
+ */
+function leavingItems({ room, former, markers }: EditedRoom): Entry[] {
+  return [...markers].flatMap(([tie, { now, was }]) => {
+    const isPassed = now === "carrying" || was?.tag.width !== tie.tag.width;
+    const added = isPassed ? componentsInUse(tie.wall) : undefined;
     return entriesIn(tie.plan).filter((entry) => {
-      const item = room.twinBy(tie, entry);
-      return (
-        item &&
-        isBeforeWall(was, entry.item) &&
-        !isBeforeWall(tie, entry.item) &&
-        room.hangingOn({ drawing: tie.wall, item }).length === 0 &&
-        !tie.wall.connections.some((conduit) => endsOn(conduit).includes(item.id))
-      );
+      const elev = room.twinBy(tie, entry);
+      if (!was) return hangsOnWalls(entry.item) || (elev && !isBeforeWall(tie, entry.item));
+      const before = elev && former.find(was.plan, entry.item.id);
+      if (!before || !isBeforeWall(was, before) || isBeforeWall(tie, entry.item)) return false;
+      return isPlacedAnew({ item: entry.item, before }) || added?.has(elev.id) === false;
     });
   });
 }
 
-/**
- * A marker that takes its items along leaves those of another wall over which it lay, such as the
- * one that it was copied from.
- */
-function itemsOfCarriers(edited: EditedRoom): Entry[] {
-  return [...edited.markers].flatMap(([tie, { now }]) =>
-    now === "carrying" ? entriesIn(tie.plan).filter((entry) => edited.room.twinBy(tie, entry)) : [],
-  );
-}
-
-/** What plans keep of an elevation or marker that was deleted may stand before other walls, too. */
-function leftByWalls({ room, former }: EditedRoom): SceneComponent[] {
-  const there = new Set(room.scene.wallElevations?.map(({ id }) => id));
-  const unmarked = former.ties.filter((tie) => !tagsOf(tie).some(({ id }) => room.tieOf(id)));
-  const left = (former.scene.wallElevations ?? []).filter(
-    (wall) => !there.has(wall.id) || unmarked.some((tie) => tie.wall === wall),
-  );
-  const records = left.flatMap((wall) =>
-    entriesIn(wall).flatMap((entry) => former.equipment(entry)),
-  );
-  const onPlans = records.filter(isOnPlan).flatMap(({ item }) => room.entriesOf(item.id));
-  return onPlans.map(({ item }) => item);
+/** What plans keep of a marker that is gone, or leads elsewhere, may stand before other walls, too. */
+function leftByMarkers({ room, former }: EditedRoom): SceneComponent[] {
+  const isThere = (tag: WallTag) => room.tieOf(tag.id)?.wall.id === tag.wallElevationId;
+  const unmarked = former.ties.filter((tie) => !tagsOf(tie).every(isThere));
+  const items = [...new Set(unmarked.map(({ wall }) => wall))].flatMap(entriesIn);
+  const onPlans = items.flatMap((entry) => former.equipment(entry)).filter(isOnPlan);
+  return onPlans.flatMap(({ item }) => room.entriesOf(item.id).map((entry) => entry.item));
 }
 
 function arrivedItems(
   edits: readonly DrawingEdit[],
   orphans: readonly SceneComponent[],
 ): ArrivedItems {
-  const placed = edits.flatMap(({ added, edited }) => [
-    ...added,
-    ...edited.filter(isPlacedAnew).map(({ item }) => item),
-  ]);
-  const items = edits.flatMap(({ edited }) => edited.map(({ item }) => item));
-  return { items: [...orphans, ...placed, ...items], placed: new Set(placed) };
+  const added = edits.flatMap((edit) => edit.added);
+  const edited = edits.flatMap((edit) => edit.edited);
+  const placed = [...added, ...edited.filter(isPlacedAnew).map(({ item }) => item)];
+  const items = [...orphans, ...placed, ...edited.map(({ item }) => item)];
+  return { items, placed: new Set(placed) };
 }
 
 /** Whether anything came, went, or stands elsewhere or another way. */

@@ -1,10 +1,4 @@
-import type {
-  AnchorName,
-  Scene,
-  SceneConnection,
-  Vec3,
-  WallTag,
-} from "../../../foundations/model/scene";
+import type { Scene, SceneConnection, Vec3, WallTag } from "../../../foundations/model/scene";
 import { carryFreeEnds } from "../components/freeEnds";
 import { planVersions } from "../plans/planDocuments";
 import { addVec3, isNearlySamePlace, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
@@ -37,7 +31,6 @@ export function carryEnds({ room, former, markers }: EditedRoom): void {
     const isTurnedOver = [...markers].some(
       ([{ wall }, { now }]) => wall === drawing && now === "turnedOver",
     );
-    if (isTurnedOver) drawn.connections = turnedOver(drawn.connections, edit.before);
     carryFreeEnds(edit.before, drawn, { isPlan, isWallMoved, isTurnedOver });
     if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
   }
@@ -63,23 +56,6 @@ function endsOnNewWall({ drawing, before }: DrawingEdit, former: RoomRecords): S
     const carried = { ...conduit, toPoint };
     carryPlaces({ connections: [carried] }, (point) => addVec3(point, { x, y, z: 0 }));
     return carried;
-  });
-}
-
-const otherSides: Partial<Record<AnchorName, AnchorName>> = { left: "right", right: "left" };
-
-/** What left a box on its right leaves it on the left now. */
-function turnedOver(connections: SceneConnection[], before: Drawing): SceneConnection[] {
-  const former = new Map(before.connections.map((conduit) => [conduit.id, conduit]));
-  return connections.map((conduit) => {
-    const was = former.get(conduit.id);
-    const turn = (end: "from" | "to") => {
-      const side = conduit[end] && otherSides[conduit[end].anchor];
-      return side && was?.[end]?.anchor === conduit[end]?.anchor
-        ? { [end]: { ...conduit[end], anchor: side } }
-        : {};
-    };
-    return { ...conduit, ...turn("from"), ...turn("to") };
   });
 }
 

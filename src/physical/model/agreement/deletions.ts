@@ -1,6 +1,7 @@
-import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { ComponentLink, Id, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { isTagCopy } from "../walls/twinCopies";
+import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
 import { drawingsOf, type Entry, RoomRecords } from "./roomRecords";
 
@@ -9,16 +10,16 @@ import { drawingsOf, type Entry, RoomRecords } from "./roomRecords";
  * instead was only moved, and what went with its wall tag was not tied to anything any more. Gives
  * what the drawings lack now, although the thing is still there.
  */
-export function deleteEverywhere(scene: Scene, before: Scene): SceneComponent[] {
-  const edits = roomEdits(scene, before);
+export function deleteEverywhere({ room, former: before }: EditedRoom): SceneComponent[] {
+  const edits = roomEdits(room.scene, before.scene);
   const lost = edits.flatMap((edit) =>
     edit.lost.map((item) => ({ drawing: edit.before, item, isLeftOut: isLeftOut(edit, item) })),
   );
   if (lost.length === 0) return [];
 
   const moved = new Set(edits.flatMap(({ added }) => added.map(({ id }) => id)));
-  const ties = new RoomRecords(scene).ties.map(({ tag }) => `${tag.id} ${tag.wallElevationId}`);
-  const former = new RoomRecords(before, (tag) =>
+  const ties = room.ties.map(({ tag }) => `${tag.id} ${tag.wallElevationId}`);
+  const former = new RoomRecords(before.scene, (tag) =>
     ties.includes(`${tag.id} ${tag.wallElevationId}`),
   );
   const deleted = new Map<Id, Set<Id>>();
@@ -37,26 +38,16 @@ export function deleteEverywhere(scene: Scene, before: Scene): SceneComponent[] 
       deleted.set(drawing.id, new Set([...(deleted.get(drawing.id) ?? []), ...ids]));
     }
   }
-  for (const drawing of drawingsOf(scene)) {
+  for (const drawing of drawingsOf(room.scene)) {
     const ids = deleted.get(drawing.id);
-    if (drawing.components.some(({ id }) => ids?.has(id)))
-      takeOutComponents(drawing, ids ?? new Set());
+    if (ids) takeOutComponents(drawing, ids);
   }
-  dropLostLinks(scene);
-  return drawingsOf(scene).flatMap(({ id, components }) => {
-    const ids = new Set(orphans.flatMap(({ drawing, item }) => (drawing.id === id ? item.id : [])));
-    return components.filter((item) => ids.has(item.id));
-  });
-}
-
-/** A cut item may come back under its id: it is none of those that its marker knew. */
-function dropLostLinks(scene: Scene): void {
-  const room = new RoomRecords(scene);
+  // A cut item may come back under its id: it is none of those that its marker knew.
   for (const { tag, plan } of room.ties) {
-    tag.componentLinks = tag.componentLinks?.filter(({ planComponentId }) =>
-      room.find(plan, planComponentId),
-    );
+    const isThere = (link: ComponentLink) => room.find(plan, link.planComponentId);
+    tag.componentLinks = tag.componentLinks?.filter(isThere);
   }
+  return orphans.flatMap(({ item }) => room.entriesOf(item.id).map((entry) => entry.item));
 }
 
 /** Another version of the drawing is in work now, and has no copy of what others still show. */

@@ -13,6 +13,7 @@ import {
 } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import { type EditedRoom, editedRoom, type MarkerChange } from "./markerChanges";
+import { rule } from "./markerMoves";
 import { movedItems, roomEdits } from "./roomEdits";
 import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
@@ -30,13 +31,13 @@ export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPa
     patches.set(tag.id, { bubbleOffset: bubbleBehindWall(tag) });
   }
   const edited = editedRoom(withPatchedTags(now, patches), was);
-  for (const { tie, former } of redrawingTies(edited)) {
-    for (const [other, { now: change, was: known }] of edited.markers) {
+  for (const { tie, from } of redrawingTies(edited)) {
+    for (const [other, { now: change, from: known }] of edited.markers) {
       const isOther = other.wall === tie.wall && other !== tie;
       const isLeft = change === "stayed" || change === "widened";
-      if (!isOther || !isLeft || known.tag.width !== other.tag.width) continue;
+      if (!isOther || !isLeft || known.width !== other.tag.width) continue;
       for (const tag of tagsOf(other)) {
-        patches.set(tag.id, moveAlike(tag, { tag: tie.tag, former: former.tag }));
+        patches.set(tag.id, moveAlike(tag, { tag: tie.tag, former: from }));
       }
     }
   }
@@ -107,21 +108,18 @@ export function moveTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): 
 
 interface RedrawingTie {
   tie: Tie;
-  former: Tie;
   now: MarkerChange["now"];
+  /** From where the wall was drawn */
+  from: WallTag;
 }
-
-const redrawing: readonly MarkerChange["now"][] = [
-  ...(["widened", "moved", "turned", "turnedOver", "turnedRound"] as const),
-];
 
 /**
  * The markers by which elevations are redrawn, since what stands there stays. Those that go with their items
  * mark the same wall as before.
  */
 export function redrawingTies({ room, former, markers }: EditedRoom): RedrawingTie[] {
-  const changed = [...markers].flatMap(([tie, { now, was }]) =>
-    was && redrawing.includes(now) ? { tie, now, former: was } : [],
+  const changed = [...markers].flatMap(([tie, { now, from }]) =>
+    from && rule[now].markers === "follow" ? { tie, now, from } : [],
   );
   if (changed.length === 0) return [];
   const moved = roomEdits(room.scene, former.scene)
@@ -132,11 +130,6 @@ export function redrawingTies({ room, former, markers }: EditedRoom): RedrawingT
   return changed.filter((entry) => isFromBehind(entry) || !moved.includes(entry.tie.plan));
 }
 
-/** Who marks one wall on two plans by hand doesn't meet its ends to the hair. */
-function marksSameLength(a: WallTag, b: WallTag): boolean {
-  return Math.abs(a.width - b.width) <= tagViewMargin;
-}
-
 function moveAlike(
   other: WallTag,
   { tag, former }: { tag: WallTag; former: WallTag },
@@ -145,6 +138,8 @@ function moveAlike(
   const turn = tag.bearingDeg - former.bearingDeg;
   const viewTurn = (tag.viewRotationDeg ?? 0) - (former.viewRotationDeg ?? 0);
   const changesSide = tagBubbleSide(tag) !== tagBubbleSide(former);
+  // Who marks one wall on two plans by hand doesn't meet its ends to the hair.
+  const isSameLength = Math.abs(other.width - former.width) <= tagViewMargin;
   return {
     center: elevationToPlan(other, planToElevation(former, tag.center)),
     ...(turn !== 0 && { bearingDeg: bearingDeg + turn }),
@@ -152,7 +147,7 @@ function moveAlike(
     ...(changesSide && { bubbleOffset: bubbleBehindWall(other) }),
     // Another tag may have taken the place of the one that was there.
     ...(tag.id === former.id &&
-      marksSameLength(other, former) && {
+      isSameLength && {
         width: Math.max(minTagWidth, width + tag.width - former.width),
       }),
   };

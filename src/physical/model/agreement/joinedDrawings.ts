@@ -33,7 +33,7 @@ export function joinDrawings(
       const arrival: Arrival = {
         precedence: isNew || change === "updated" ? "wall" : "plan",
         hangs: (item) => isNew || placed.has(item),
-        isMarked: isNew,
+        isPlaced: (item) => !isNew && placed.has(item),
       };
       const isNews = (item: SceneComponent) => change !== "stayed" || items.has(item);
       for (const [join, { components }] of [

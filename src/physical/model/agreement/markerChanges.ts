@@ -1,5 +1,6 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
-import type { Scene } from "../../../foundations/model/scene";
+import type { Scene, WallTag } from "../../../foundations/model/scene";
+import { formerCenter } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { carriesItems, isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
@@ -16,13 +17,12 @@ export interface EditedRoom {
  * What an edit has made of the marker of a wall. It is decided here alone; what that means for equipment
  * stands in `markerMoves.ts`.
  */
-export type MarkerChange = { now: NewMarker; was?: undefined } | { now: KnownChange; was: Tie };
-
-type NewMarker =
+export type MarkerChange =
   /** Marks a wall for the first time, or one more time */
-  | "new"
-  /** Its wall was drawn before, and had lost its marker. */
-  | "again";
+  | { now: "new"; from?: undefined; was?: undefined }
+  /** Marks a wall that its plan had lost, and whose drawing tells where that was */
+  | { now: "again"; from: WallTag; was?: undefined }
+  | { now: KnownChange; from: WallTag; was: Tie };
 
 type KnownChange =
   /** Looks at the same as before */
@@ -44,35 +44,28 @@ type KnownChange =
 
 export function editedRoom(scene: Scene, before: Scene): EditedRoom {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
-  const known = room.ties.flatMap((tie) => {
-    const was = formerTie(tie, room, former);
-    return was ? [[tie, was] as const] : [];
+  const known = new Map(room.ties.map((tie) => [tie, formerTie(tie, room, former)]));
+  // Where all markers of a wall go the same way, the wall itself is marked otherwise.
+  const hasMoved = (tie: Tie) => {
+    const was = known.get(tie);
+    return was !== undefined && !isSameView(tie.tag, was.tag);
+  };
+  const markers = room.ties.map((tie): [Tie, MarkerChange] => {
+    const was = known.get(tie);
+    if (!was) return [tie, newMarker(tie, room, former)];
+    const isRoom =
+      room.ties.some((other) => isOtherPlace(tie, other)) &&
+      !room.ties.some((other) => other !== tie && other.wall === tie.wall && hasMoved(other));
+    return [tie, { now: changeOf(tie, was, { former, isRoom }), from: was.tag, was }];
   });
-  const markers = new Map<Tie, MarkerChange>(
-    room.ties.map((tie) => [tie, { now: isMarkedAgain(tie, room, former) ? "again" : "new" }]),
-  );
-  for (const [tie, was] of known) {
-    // Where all markers of a wall go the same way, the wall itself is marked otherwise.
-    const isAlone = !known.some(
-      ([other, from]) =>
-        other !== tie && other.wall === tie.wall && !isSameView(other.tag, from.tag),
-    );
-    const isRoom = isAlone && room.ties.some((other) => isOtherPlace(tie, other));
-    markers.set(tie, { now: changeOf(tie, was, { former, isRoom }), was });
-  }
-  return { room, former, markers };
+  return { room, former, markers: new Map(markers) };
 }
 
-export function newTies({ markers }: EditedRoom): Tie[] {
-  return [...markers].flatMap(([tie, { was }]) => (was ? [] : tie));
-}
-
-function isMarkedAgain({ wall }: Tie, room: RoomRecords, former: RoomRecords): boolean {
-  return (
-    former.scene.wallElevations?.some(({ id }) => id === wall.id) === true &&
-    !former.ties.some((tie) => tie.wall.id === wall.id) &&
-    room.ties.filter((tie) => tie.wall === wall).length === 1
-  );
+function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChange {
+  const isSame = ({ plan, wall }: Tie) => plan.id === tie.plan.id && wall.id === tie.wall.id;
+  const isKnown = former.ties.some(isSame) || room.ties.filter(isSame).length > 1;
+  const center = isKnown ? undefined : formerCenter(room, tie, tie.tag);
+  return center ? { now: "again", from: { ...tie.tag, center } } : { now: "new" };
 }
 
 /**

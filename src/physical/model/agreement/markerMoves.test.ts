@@ -104,3 +104,21 @@ test("a device that is moved along one of two walls leaves the other, which sees
   expect(itemsOf("elev-default")).toContain(name);
   expect(itemsOf(side)).not.toContain(name);
 });
+
+test.each([
+  ["leaves", false],
+  ["stays on", true],
+])(
+  "a device that a marker's end has passed %s its wall, with a conduit there: %s",
+  (_, hasConduit) => {
+    const { elevation: side } = markSideWall({ x: 100, y: 80 });
+    const name = `elev-from-${add("qsys-tsc-70-g3", { view: "plan", u: 92, v: 4 })}`;
+    store().setActiveWallElevationId("elev-default");
+    store().setActiveView("elevation");
+    if (hasConduit) store().addStubToPoint(name, { view: "elevation", u: -92, v: 114 });
+    store().setActiveView("plan");
+    store().updatePlanWallTag(wall.tag, { center: { x: -20, y: 0 }, width: 160 });
+    expect(itemsOf("elev-default")?.includes(name)).toBe(hasConduit);
+    expect(itemsOf(side)).toContain(name);
+  },
+);

@@ -19,23 +19,35 @@ import { isBeforeWall } from "./wallMembers";
  */
 type Way = "stays" | "keepsToWall" | "goesAlong";
 
+interface Consequences {
+  /** What is set into the wall */
+  boxes: Way;
+  /** All else that the marker ties to it */
+  others: Way;
+  /** The markers of the same wall on other plans, and in equal rooms */
+  markers: "stay" | "follow";
+}
+
 /**
  * What nobody moved stays where it is. Only boxes go with the wall that they are set into, and what hangs on a
- * wall changes its face with the viewer: no further than `followsWall` says. Where all goes along, it does so
- * however far.
+ * wall changes its face with the viewer: no further than `followsWall` says. Where all others go along, they
+ * do so however far.
  */
-const rule: Record<MarkerChange["now"], Record<"boxes" | "others", Way>> = {
-  new: { boxes: "stays", others: "stays" },
-  again: { boxes: "stays", others: "stays" },
-  stayed: { boxes: "stays", others: "stays" },
-  widened: { boxes: "stays", others: "stays" },
-  moved: { boxes: "keepsToWall", others: "stays" },
-  turned: { boxes: "goesAlong", others: "stays" },
-  turnedOver: { boxes: "keepsToWall", others: "keepsToWall" },
-  turnedRound: { boxes: "goesAlong", others: "goesAlong" },
-  carrying: { boxes: "goesAlong", others: "goesAlong" },
-  amongRooms: { boxes: "goesAlong", others: "goesAlong" },
+export const rule: Record<MarkerChange["now"], Consequences> = {
+  new: { boxes: "stays", others: "stays", markers: "stay" },
+  again: { boxes: "stays", others: "stays", markers: "follow" },
+  stayed: { boxes: "stays", others: "stays", markers: "stay" },
+  widened: { boxes: "stays", others: "stays", markers: "follow" },
+  moved: { boxes: "keepsToWall", others: "stays", markers: "follow" },
+  turned: { boxes: "goesAlong", others: "stays", markers: "follow" },
+  turnedOver: { boxes: "keepsToWall", others: "keepsToWall", markers: "follow" },
+  turnedRound: { boxes: "goesAlong", others: "goesAlong", markers: "follow" },
+  carrying: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
+  amongRooms: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
 };
+
+/** Inches along its wall that a box may go with that: it is turned a little, but not to another wall. */
+const MOST_ALONG = 2;
 
 export interface MarkerTruth extends Truth {
   /** How the item is turned on the plan now */
@@ -87,13 +99,15 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
   const isFollowing =
     others === "goesAlong"
       ? isOfMarker(edited, was, onPlan.item)
-      : followsWall(onPlan.item, Math.hypot(goal.x - plan.x, goal.y - plan.y));
+      : followsWall(onPlan.item, Math.hypot(goal.x - plan.x, goal.y - plan.y)) &&
+        Math.abs(places[usual].x - seen.x) < MOST_ALONG;
   const way = isFollowing ? usual : "stays";
   const truth = { spot: true, height: false };
   const onElevation = { ...onWall, ...truth, center: { ...elev, ...places[way] } };
   if (way === "stays") return [onElevation, { ...onPlan, ...truth }];
-  const turn = tagItemBearing(tie.tag) - tagItemBearing(was.tag);
-  const rotationDeg = (onPlan.item.rotationDeg ?? 0) + turn;
+  const turn = (onPlan.item.rotationDeg ?? 0) - tagItemBearing(was.tag);
+  // On the other face of its wall, a thing looks to the same end of it.
+  const rotationDeg = tagItemBearing(tie.tag) + (now === "turnedOver" ? -turn : turn);
   return [onElevation, { ...onPlan, ...truth, center: { ...plan, ...goal }, rotationDeg }];
 }
 

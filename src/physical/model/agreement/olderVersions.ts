@@ -4,8 +4,9 @@ import { takeOutComponents } from "../components/takeOutComponents";
 import { adoptOriginal, isCopyOf, isElevationCopy, isTagCopy } from "../walls/twinCopies";
 import { takeTagOffPlan } from "../walls/wallTagEdits";
 import { PlaceFollowing } from "./followPlaces";
+import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
-import { type Drawing, drawingsOf, entriesIn, isOnPlan, RoomRecords } from "./roomRecords";
+import { type Drawing, drawingsOf, entriesIn, isOnPlan, type RoomRecords } from "./roomRecords";
 import { link } from "./wallMembers";
 
 /**
@@ -26,14 +27,12 @@ export function leaveMovedTags({ planDocuments = [] }: Scene, before: Scene): vo
 }
 
 /** All other drawings follow. */
-export function goOnFromOlderVersions(scene: Scene, before: Scene): void {
-  if (olderVersions(scene, before).length === 0) return;
+export function goOnFromOlderVersions(edited: EditedRoom): void {
+  const { room } = edited;
   // Before anything is taken for deleted or new
-  fitToRoom(scene, before);
-  const older = olderVersions(scene, before);
-  for (const { drawing, before: former } of older)
-    keepLinks(new RoomRecords(scene), drawing, former);
-  const room = new RoomRecords(scene);
+  fitToRoom(edited);
+  const older = olderVersions(edited);
+  for (const { drawing, before: former } of older) keepLinks(room, drawing, former);
   for (const { drawing, before: former } of older) {
     const entries = entriesIn(drawing);
     for (const entry of entries) {
@@ -52,8 +51,8 @@ export function goOnFromOlderVersions(scene: Scene, before: Scene): void {
 }
 
 /** The drawings that have another version in work now */
-function olderVersions(scene: Scene, before: Scene): DrawingEdit[] {
-  return roomEdits(scene, before).filter(
+function olderVersions({ room, former: known }: EditedRoom): DrawingEdit[] {
+  return roomEdits(room.scene, known.scene).filter(
     ({ drawing, before: former }) => drawing.currentVersionId !== former.currentVersionId,
   );
 }
@@ -62,16 +61,16 @@ function olderVersions(scene: Scene, before: Scene): DrawingEdit[] {
  * What hangs on another wall by now, or stands on another plan, stays there. What plans have put
  * onto this wall since comes along: all that ties these plans to each other is its record here.
  */
-function fitToRoom(scene: Scene, before: Scene): void {
-  const known = new RoomRecords(before);
-  for (const { drawing, before: former, added, lost } of olderVersions(scene, before)) {
+function fitToRoom(edited: EditedRoom): void {
+  const { room, former: known } = edited;
+  for (const { drawing, before: former, added, lost } of olderVersions(edited)) {
     const isFromPlan = (item: SceneComponent) =>
       isElevationCopy(item.id) && known.twinsOf({ drawing: former, item }).length > 0;
     for (const item of lost.filter(isFromPlan)) {
       const pos = { ...known.centerOf({ drawing: former, item }) };
       drawing.components.push({ ...copyRecords(item), placement: { type: "absolute", pos } });
     }
-    const others = drawingsOf(scene).filter(
+    const others = drawingsOf(room.scene).filter(
       (other) => other !== drawing && isOnPlan({ drawing: other }) === isOnPlan({ drawing }),
     );
     // What was cut out of a plan and pasted onto a wall is there under the id of its copy.

@@ -1,5 +1,4 @@
-import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
-import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
+import { keepValues, oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type {
   ComponentLink,
@@ -95,10 +94,6 @@ export class RoomRecords {
     }
   }
 
-  get hasEqualRooms(): boolean {
-    return this.ties.some((tie) => this.ties.some((other) => isOtherPlace(tie, other)));
-  }
-
   tieOf(tagId: Id): Tie | undefined {
     return this.ties.find((tie) => tagsOf(tie).some(({ id }) => id === tagId));
   }
@@ -183,16 +178,9 @@ export class RoomRecords {
 
   /** Equipment that the user has put onto an elevation and onto a plan, one after the other */
   get placedPairs(): readonly ComponentLink[] {
-    const lists = this.drawings.map((drawing) => this.listOf(drawing));
-    if (!hasSameFields(lists, this.placed.lists)) {
-      this.placed = { lists, pairs: placedPairs(this.scene) };
-    }
-    return this.placed.pairs;
+    const inputs = this.drawings.map((drawing) => this.listOf(drawing));
+    return keptPairs(this, { key: "placed", inputs }, () => placedPairs(this.scene));
   }
-  private placed: { lists: readonly ItemList[]; pairs: readonly ComponentLink[] } = {
-    lists: [],
-    pairs: [],
-  };
 
   // ── Places ─────────────────────────────────────────────────────────────────
 
@@ -288,6 +276,7 @@ function standsAtOneWall(a: WallTag, b: WallTag): boolean {
 }
 
 const LONGEST_CHAIN = 50;
+const keptPairs = keepValues<readonly ComponentLink[]>();
 
 function allReached(entry: Entry, next: (entry: Entry) => readonly Entry[]): Entry[] {
   const found = new Map<SceneComponent, Entry>([[entry.item, entry]]);

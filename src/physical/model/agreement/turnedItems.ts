@@ -1,6 +1,6 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { tagItemBearing } from "../walls/wallTagGeometry";
+import { quarterTurns, tagItemBearing } from "../walls/wallTagGeometry";
 import type { EditedRoom } from "./markerChanges";
 import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 
@@ -79,14 +79,6 @@ export function turnAlike(room: RoomRecords, onPlans: readonly Entry[]): void {
       }
     }
   }
-}
-
-/** How far what looks along its wall is turned against it, as a plan counts */
-const quarterTurns = { left: -90, right: 90 } as const;
-
-/** How an item of a wall is turned on the plan */
-export function bearingOnPlan(tag: WallTag, { sideways }: SceneComponent): number {
-  return tagItemBearing(tag) + (sideways ? quarterTurns[sideways] : 0);
 }
 
 function turnAgainst(tag: WallTag, { rotationDeg = 0 }: SceneComponent): number {

@@ -32,6 +32,7 @@ import {
   sourceIdsOf,
 } from "../walls/twinCopies";
 import {
+  bearingOnPlan,
   elevationToPlan,
   isInsideWallTagView,
   planToElevation,
@@ -47,7 +48,7 @@ import {
   type Tie,
   tagsOf,
 } from "./roomRecords";
-import { bearingOnPlan, isSquareTo } from "./turnedItems";
+import { isSquareTo } from "./turnedItems";
 
 /**
  * A wall tag shows the items of its elevation on the plan, and those that stand before its wall in
@@ -114,8 +115,8 @@ export interface Arrival {
    * it, turned to it. A marker that is only moved shows what it comes to see as that stands.
    */
   hangs(item: SceneComponent): boolean;
-  /** With a new marker: what the plan itself has further from the wall than its elevation says stays. */
-  isMarked?: boolean;
+  /** Whether an item of the wall was just put there: then it has left its former place on the plan. */
+  isPlaced(item: SceneComponent): boolean;
 }
 
 /** An item of the wall comes onto the plan of a tag. Gives what now holds for other drawings. */
@@ -140,16 +141,17 @@ export function joinPlan(
     .filter(({ elevComponentId }) => elevComponentId === elev.id)
     .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
     .filter(isFree);
-  const known = placed[0] ?? recordsIn(room, plan, onWall).find(isFree);
+  const records = recordsIn(room, plan, onWall).filter(isFree);
+  const known = placed[0] ?? records.find((item) => isBeforeWall(tie, item)) ?? records[0];
   const isBefore = known !== undefined && isBeforeWall(tie, known);
   if (known && (isBefore || (rooms.length === 0 && !placed[0]))) {
     const pair = { plan: known, elev, ...arrival };
-    if (arrival.isMarked && !placed[0] && standsApart(room, tie, pair)) {
-      return tieTogether(room, tie, { ...pair, precedence: "plan", hangs: () => false });
-    }
-    // Who has just put it onto this wall has taken it there on the plan, too.
-    const isTaken = !isBefore && arrival.hangs(elev);
-    return tieTogether(room, tie, { ...pair, ...(isTaken && { precedence: "wall" }) });
+    if (arrival.isPlaced(elev)) return tieTogether(room, tie, { ...pair, precedence: "wall" });
+    // What the plan itself has elsewhere stays there.
+    const isFar = !isPlanCopy(known.id) && !followsWall(known, wayOnto(room, tie, pair).y);
+    const stays = !placed[0] && (!isBefore || isFar);
+    const hold = { precedence: "plan", hangs: () => false } as const;
+    return tieTogether(room, tie, { ...pair, ...(stays && hold) });
   }
   // Of equal rooms, the first one has what the user has put elsewhere.
   const isFirst = !rooms.some((other) => room.ties.indexOf(other) < room.ties.indexOf(tie));
@@ -281,36 +283,31 @@ function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComp
   return room.everywhere(entry).flatMap((one) => (one.drawing === drawing ? one.item : []));
 }
 
-function standsApart(
+type Pair = Record<"plan" | "elev", SceneComponent>;
+
+/** From where the elevation has a thing to where the plan has it, as the marker sees both */
+function wayOnto(
   room: RoomRecords,
   { tag, plan: drawing, wall }: Tie,
-  { plan, elev }: Record<"plan" | "elev", SceneComponent>,
-): boolean {
+  { plan, elev }: Pair,
+): Point {
   const seen = planToElevation(tag, room.centerOf({ drawing, item: plan }));
-  const { y } = room.centerOf({ drawing: wall, item: elev });
-  return !isPlanCopy(plan.id) && !followsWall(plan, seen.y - y);
+  const { x, y } = room.centerOf({ drawing: wall, item: elev });
+  return { x: seen.x - x, y: seen.y - y };
 }
 
 /** Rooms that were drawn or copied one by one have the same things at the same places. */
-function isSameAtWall(
-  room: RoomRecords,
-  tie: Tie,
-  { plan, elev }: Record<"plan" | "elev", SceneComponent>,
-): boolean {
+function isSameAtWall(room: RoomRecords, tie: Tie, { plan, elev }: Pair): boolean {
   const { kind, make, model, placement } = plan;
   const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
   if (!isSameModel || placement.type !== "absolute") return false;
-  const { x, y } = room.centerOf({ drawing: tie.wall, item: elev });
-  const seen = planToElevation(tie.tag, placement.pos);
+  const { x, y } = wayOnto(room, tie, { plan, elev });
   // It may also hang beyond the ends of its marker.
-  const isAtWall = isBeforeWall(tie, plan) || Math.abs(seen.y - y) < elev.size.d / 2;
-  return isAtWall && Math.abs(seen.x - x) < elev.size.w / 2;
+  const isAtWall = isBeforeWall(tie, plan) || Math.abs(y) < elev.size.d / 2;
+  return isAtWall && Math.abs(x) < elev.size.w / 2;
 }
 
-interface MeetingPair extends Arrival {
-  plan: SceneComponent;
-  elev: SceneComponent;
-}
+interface MeetingPair extends Pair, Pick<Arrival, "precedence" | "hangs"> {}
 
 function tieTogether(
   room: RoomRecords,
@@ -335,9 +332,11 @@ function tieTogether(
     return [{ ...known, spot: true, height: true }];
   }
   if (precedence === "plan" && !hangs(plan)) {
+    const seen = planToElevation(tie.tag, room.centerOf(onPlan));
+    const center = { ...room.centerOf(onWall), ...seen };
     return [
       { ...onPlan, spot: true, height: false },
-      { ...onWall, spot: false, height: true },
+      { ...onWall, spot: true, height: true, center },
     ];
   }
   if (precedence === "plan") {

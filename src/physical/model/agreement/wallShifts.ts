@@ -14,7 +14,6 @@ import type {
 } from "../../../foundations/model/scene";
 import { drawnInView } from "../components/componentVisibility";
 import { carryPlaces } from "../walls/carriedPlaces";
-import { wayToFormerPlaces } from "../walls/formerMarkers";
 import { turnDrawingOver } from "../walls/turnedOverWalls";
 import { activeWallElevation } from "../walls/wallElevations";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
@@ -34,15 +33,12 @@ import { roomEdits, wayOfAll } from "./roomEdits";
 export function shiftWithWalls(edited: EditedRoom): void {
   const { room } = edited;
   const ways = waysOfGrownPlans(edited);
-  for (const { tie, now, former: was } of redrawingTies(edited)) {
+  for (const { tie, now, from } of redrawingTies(edited)) {
     // Where two plans mark one wall, both tags tell the same.
-    if (ways.has(tie.wall) || !isSameWall(tie.tag, was.tag)) continue;
-    if (now !== "moved" && now !== "turnedOver") continue;
-    ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(was.tag, { x, y: 0 })));
-  }
-  for (const [tie, { now }] of edited.markers) {
-    const way = now === "again" ? wayToFormerPlaces(room, tie, tie.tag) : 0;
-    if (way !== 0) ways.set(tie.wall, (x) => ({ x: x + way, y: 0 }));
+    const isShifted = now === "moved" || now === "turnedOver";
+    const isAlong = now === "again" || (isShifted && isSameWall(tie.tag, from));
+    if (ways.has(tie.wall) || !isAlong) continue;
+    ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(from, { x, y: 0 })));
   }
   for (const [wall, placeOf] of ways) {
     const isLoose = (item: SceneComponent) => {

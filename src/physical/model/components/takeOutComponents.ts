@@ -25,6 +25,14 @@ export function takeOutComponents(drawing: DrawingLists, taken: ReadonlySet<Id>)
   }
 }
 
+/** The components on which something hangs, or a conduit ends */
+export function componentsInUse({ components, connections }: DrawingLists): ReadonlySet<Id> {
+  const carriers = components.flatMap(({ placement }) =>
+    placement.type === "relative" ? placement.ref : [],
+  );
+  return new Set([...connections.flatMap(endsOn), ...carriers]);
+}
+
 /** The components that a conduit or a power run needs */
 export function endsOn({ from, to, powerSourceId }: SceneConnection): Id[] {
   return [from?.component, to?.component, powerSourceId].filter((id) => id !== undefined);

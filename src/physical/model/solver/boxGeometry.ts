@@ -45,6 +45,11 @@ export function turnedSize({ w, d, h }: Size): Size {
   return { w: h, d, h: w };
 }
 
+/** As large as it is when it doesn't hang upright: that is no matter of its model. */
+export function sizeOfBody({ size, portrait }: Pick<SceneComponent, "size" | "portrait">): Size {
+  return portrait ? turnedSize(size) : { ...size };
+}
+
 /** A box with more room on all sides. It keeps the centre and size of what stands in it. */
 export function growSceneBox(box: SceneBox, margin: number): SceneBox {
   const reach = { x: margin, y: margin, z: margin };

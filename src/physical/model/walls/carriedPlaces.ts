@@ -97,6 +97,7 @@ const viewportPlaces: Places<SheetViewport> = {
   x: null,
   y: null,
   scale: null,
+  wholeAtScale: null,
   markedWall: null,
   frameWidth: null,
   frameHeight: null,

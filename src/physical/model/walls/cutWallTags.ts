@@ -114,7 +114,9 @@ function showWall(scene: Scene, tag: WallTag): void {
   const truths = tie.wall.components.flatMap((item) => {
     const onWall = { drawing: tie.wall, item, spot: true, height: false };
     const isKnown = isLinkedByTag(tag, item.id);
-    return isKnown ? onWall : joinPlan(room, tie, item, { precedence: "wall", hangs: () => true });
+    return isKnown
+      ? onWall
+      : joinPlan(room, tie, item, { precedence: "wall", hangs: () => true, isPlaced: () => true });
   });
   new PlaceFollowing(new RoomRecords(scene)).follow(truths);
 }

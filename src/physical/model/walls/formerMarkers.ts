@@ -1,11 +1,13 @@
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { PlanDocument, Point, WallElevation, WallTag } from "../../../foundations/model/scene";
 import type { RoomRecords } from "../agreement/roomRecords";
-import { followsWall } from "./hangingPlaces";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
+  bearingOnPlan,
   bubbleBehindWall,
+  elevationToPlan,
+  isInsideWallTagView,
   planToElevation,
-  tagItemBearing,
   thinnestPartition,
 } from "./wallTagGeometry";
 
@@ -32,29 +34,31 @@ export function lineAsDrawn(
 ): WallLine | undefined {
   const behind = { ...line, bubbleOffset: bubbleBehindWall(line) };
   const [here, there] = [line, behind].map((one) =>
-    knownPlaces(room, unmarked, one).filter(({ looksOut }) => looksOut),
+    knownPlaces(room, unmarked, one).filter(({ isTurnedAlike }) => isTurnedAlike),
   );
   if (!there || there.length <= (here?.length ?? 0)) return line;
   return middleOf(there.map(({ way }) => way.y)) < thinnestPartition ? behind : undefined;
 }
 
-/** How far the drawing of a wall has to go along it to fit the plan again. A few things may have been moved. */
-export function wayToFormerPlaces(
+/** The middle of the wall as it was drawn, if its plan still tells. A few things may have been moved. */
+export function formerCenter(
   room: RoomRecords,
   unmarked: UnmarkedWall,
   line: WallLine,
-): number {
-  return middleOf(knownPlaces(room, unmarked, line).map(({ way }) => way.x));
+): Point | undefined {
+  const places = knownPlaces(room, unmarked, line);
+  if (places.length === 0) return undefined;
+  return elevationToPlan(line, { x: middleOf(places.map(({ way }) => way.x)), y: 0 });
 }
 
 interface KnownPlace {
   /** From where the elevation has it to where the plan has it */
   way: Point;
-  /** Whether it is turned to the viewer */
-  looksOut: boolean;
+  /** Whether the plan has it turned as the elevation shows it */
+  isTurnedAlike: boolean;
 }
 
-/** What the plan itself has put onto the wall, and still has about as far out of it */
+/** What the plan itself has put onto the wall, and a marker sees there */
 function knownPlaces(
   room: RoomRecords,
   { plan, wall }: UnmarkedWall,
@@ -68,11 +72,11 @@ function knownPlaces(
       const place = room.centerOf({ drawing, item });
       const isOwn = drawing === plan && !isPlanCopy(item.id);
       const seen = planToElevation(line, place);
-      if (!isOwn || !followsWall(item, seen.y - drawn.y)) return [];
-      const turn = ((item.rotationDeg ?? 0) - tagItemBearing(line)) * (Math.PI / 180);
+      if (!isOwn || !isInsideWallTagView(line, place)) return [];
+      const turn = normalizeAngle((item.rotationDeg ?? 0) - bearingOnPlan(line, copy));
       return {
         way: { x: seen.x - drawn.x, y: seen.y - drawn.y },
-        looksOut: Math.cos(turn) > Math.SQRT1_2,
+        isTurnedAlike: Math.abs(turn) < 45,
       };
     });
   });

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { add, onWall, place, plan } from "../../../../tests/fixtures/markedWalls";
+import { add, onPlan, onWall, place, plan } from "../../../../tests/fixtures/markedWalls";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { mirrorPrimitives } from "../../../foundations/model/drawing/mirrorPrimitives";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
@@ -126,4 +126,16 @@ test("notes change places with their things when the marker is turned round by h
   store().setActiveView("plan");
   store().updatePlanWallTag(marker, { bearingDeg: 178 });
   expect(place(onWall(note ?? ""))[0]).toBeCloseTo(-30, 0);
+});
+
+test("what looks along its wall looks to the same end of it from the other face", () => {
+  store().setActiveView("plan");
+  const speaker = add("speaker-jbl-control-26c", { view: "plan", u: -90, v: 4 });
+  store().beginChange();
+  store().setComponentRotationLive(speaker, 90);
+  store().endChange();
+  const facing = () => [onPlan(speaker)?.rotationDeg, onWall(`elev-from-${speaker}`)?.sideways];
+  expect(facing()).toEqual([90, "right"]);
+  goRound();
+  expect(facing()).toEqual([90, "left"]);
 });

@@ -1,5 +1,6 @@
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
+  AnchorName,
   PerView,
   SceneComponent,
   SceneConnection,
@@ -61,9 +62,13 @@ function mirrorLabels<Key extends string>(
   }
 }
 
-/** Where a conduit leaves the top of a box beside its middle, it does so on the other side. */
+const otherSides: Partial<Record<AnchorName, AnchorName>> = { left: "right", right: "left" };
+
+/** What left a box on its right, or its top beside the middle, does so on the other side. */
 function mirrorEnds(conduit: SceneConnection): void {
   const { from, to, fromOffset, toOffset } = conduit;
+  conduit.from = { ...from, anchor: otherSides[from.anchor] ?? from.anchor };
+  if (to) conduit.to = { ...to, anchor: otherSides[to.anchor] ?? to.anchor };
   if (fromOffset && spreadOnWall(from.anchor) === "x") conduit.fromOffset = -fromOffset;
   if (toOffset && to && spreadOnWall(to.anchor) === "x") conduit.toOffset = -toOffset;
 }

@@ -8,7 +8,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { RoomRecords } from "../agreement/roomRecords";
-import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
 import { lineAsDrawn } from "./formerMarkers";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
@@ -55,7 +55,7 @@ export function placeWallTag(
   const elev = elevationForNewTag(scene, plan, options);
   const { viewKind, center, bearingDeg, width } = options;
   const line = { center, bearingDeg, width, bubbleOffset: defaultBubbleOffset({ bearingDeg }) };
-  const isMarked = allWallTags(scene).some((tag) => tag.wallElevationId === elev.id);
+  const isMarked = plan.wallTags.some((tag) => tag.wallElevationId === elev.id);
   const known = isMarked
     ? undefined
     : lineAsDrawn(new RoomRecords(scene), { plan, wall: elev }, line);
@@ -224,11 +224,7 @@ function removeElevationCopies(
   { wallElevationId, componentLinks = [] }: WallTag,
   others: readonly WallTag[],
 ): void {
-  const { components, connections } = elevation;
-  const needed = new Set([
-    ...connections.flatMap(endsOn),
-    ...components.flatMap(({ placement }) => (placement.type === "relative" ? placement.ref : [])),
-  ]);
+  const needed = componentsInUse(elevation);
   // What this plan has from the elevation itself stands on another one.
   const copies = componentLinks.flatMap(({ elevComponentId: id, planComponentId }) =>
     isElevationCopy(id) && !isPlanCopy(planComponentId) && !needed.has(id) ? id : [],

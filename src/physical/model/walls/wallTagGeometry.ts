@@ -1,6 +1,6 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoSnap } from "../../../foundations/model/markup/drawnPaths";
-import type { Point, UvBounds, WallTag } from "../../../foundations/model/scene";
+import type { Point, SceneComponent, UvBounds, WallTag } from "../../../foundations/model/scene";
 
 /**
  * A wall tag marks on a plan the wall that an elevation shows. The viewer stands on the bubble's
@@ -174,6 +174,17 @@ function tagViewBearing({ bearingDeg, viewRotationDeg = 0 }: TagView): number {
 /** How things are turned on the plan that hang on the wall: their fronts look at the viewer. */
 export function tagItemBearing(tag: TagView): number {
   return tagViewBearing(tag) + (tagBubbleSide(tag) === 1 ? 0 : 180);
+}
+
+/** How far what looks along its wall is turned against it, as a plan counts */
+export const quarterTurns = { left: -90, right: 90 } as const;
+
+/** The same for one item, which may look along its wall */
+export function bearingOnPlan(
+  tag: TagView,
+  { sideways }: Pick<SceneComponent, "sideways">,
+): number {
+  return tagItemBearing(tag) + (sideways ? quarterTurns[sideways] : 0);
 }
 
 /** Whether both look at the same part of the plan in the same way. Their widths may differ. */

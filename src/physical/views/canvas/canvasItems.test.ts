@@ -104,11 +104,14 @@ test("a display before a side wall is met where it is drawn", () => {
   expect(itemAtPoint([display], { u: 55, v: 2 })).toBeNull();
 });
 
-test.each<[string, { v: number; wide?: number }, string]>([
+test.each<[string, { v: number; wide?: number; selected?: string; markup?: object }, string]>([
   ["small or thin equipment near it", { v: 14 }, "display"],
   ["nothing else, where that is farther away", { v: 30 }, "room"],
   ["itself, where it is as small", { v: 14, wide: 12 }, "room"],
-])("a press on markup means %s", (_, { v, wide = 300 }, expected) => {
+  ["itself, where it is selected", { v: 14, selected: "room" }, "room"],
+  ["itself, where it is a line", { v: 14, markup: { annotationType: "line" } }, "room"],
+  ["itself, where it measures", { v: 14, markup: { measure: {} } }, "room"],
+])("a press on markup means %s", (_, { v, wide = 300, selected = "", markup }, expected) => {
   const page = {
     shapes: [
       box("room", 0, { w: wide, h: wide }),
@@ -118,13 +121,17 @@ test.each<[string, { v: number; wide?: number }, string]>([
       box("amplifier", 2, { w: 56, h: 5, y: 20 }),
     ],
     components: [
-      component("room", { kind: "annotation" }),
+      component("room", {
+        kind: "annotation",
+        annotation: { annotationType: "rect", ...markup },
+      }),
       component("display"),
       component("rack"),
       component("amplifier", { rackMount: { rackId: "rack" } }),
     ],
   };
-  expect(itemBeforeMarkup(page, "room", { at: { u: 8, v }, reach: 8 })).toBe(expected);
+  const press = { at: { u: 8, v }, reach: 8, selectedIds: [selected] };
+  expect(itemBeforeMarkup(page, "room", press)).toBe(expected);
 });
 
 test("a press on a label means a small item near it, or the item that it meets beside the text", () => {

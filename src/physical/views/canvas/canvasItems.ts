@@ -18,6 +18,7 @@ import {
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import type {
   Id,
   PlanDocument,
@@ -119,6 +120,13 @@ interface PageItems {
   components: readonly SceneComponent[];
 }
 
+/** Lines and measurements have no face: who presses one is right on it, and means it. */
+function hasFace({ annotation }: SceneComponent): boolean {
+  return (
+    !!annotation && !annotation.measure && markupTypes[annotation.annotationType].fill !== "never"
+  );
+}
+
 interface ReachingPress {
   at: UvPoint;
   reach: number;
@@ -146,14 +154,16 @@ export function slightItemNear(
 
 /**
  * The item that a press on markup means. A room is drawn round its equipment, and much easier to hit:
- * small or thin equipment near the press comes first, unless the markup covers it or is small itself,
- * and so does the display whose empty face has let the press through.
+ * small or thin equipment near the press comes first, unless the markup covers it, is small itself or
+ * selected, and so does the display whose empty face has let the press through.
  */
 export function itemBeforeMarkup(
   { shapes, components }: PageItems,
   markupId: Id,
-  press: ReachingPress,
+  press: ReachingPress & { selectedIds: readonly Id[] },
 ): Id {
+  const markup = components.find(({ id }) => id === markupId);
+  if (!markup || !hasFace(markup) || press.selectedIds.includes(markupId)) return markupId;
   const box = itemRects(shapes).get(markupId);
   if (box && isSmall(box, press.reach)) return markupId;
   const above = shapes.slice(shapes.findIndex(({ componentId }) => componentId === markupId));
@@ -166,7 +176,10 @@ export function itemBeforeMarkup(
 }
 
 /** The item that a right click means */
-export function clickedItem(page: PageItems, press: ReachingPress): Id | null {
+export function clickedItem(
+  page: PageItems,
+  press: ReachingPress & { selectedIds: readonly Id[] },
+): Id | null {
   const id = itemAtPoint(page.shapes, press.at);
   if (!id) return slightItemNear(page, press);
   const isMarkup = page.components.some((item) => item.id === id && isAnnotation(item));

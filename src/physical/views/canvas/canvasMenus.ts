@@ -33,7 +33,7 @@ export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModul
 function selectItemForMenu(page: CanvasPage, press: { at: UvPoint; reach: number }): void {
   const { selectedIds, select, selectPlanWallTag } = editorStore.getState();
   const { u: x, v: y } = press.at;
-  const item = openModulePieces(page) ? null : clickedItem(page, press);
+  const item = openModulePieces(page) ? null : clickedItem(page, { ...press, selectedIds });
   const marquee = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
   const marker = marqueeHitTags(page.plan?.wallTags ?? [], marquee).at(-1);
   if (marker && !selectedIds.includes(marker)) {

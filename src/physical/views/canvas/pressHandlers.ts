@@ -72,7 +72,9 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   function meantItem(id: Id, event: Press): Id {
     const isMarkup = page.components.some((item) => item.id === id && item.annotation);
     if (!isMarkup || markup.isToolInHand || openModulePieces(page)) return id;
-    return itemBeforeMarkup(page, id, { at: pointAt(event), reach: PICK_PX / canvas.scale });
+    const { selectedIds } = editorStore.getState();
+    const reach = PICK_PX / canvas.scale;
+    return itemBeforeMarkup(page, id, { at: pointAt(event), reach, selectedIds });
   }
 
   function holdComponent(id: Id, event: Press, part?: PrimitivePart): void {

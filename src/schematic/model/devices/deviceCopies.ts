@@ -80,7 +80,7 @@ export function newDeviceCopy(master: SchematicDevice, id: Id, position: Point):
   const { productId, role, label } = master;
   const impersonatesId = master.id;
   const copy = { id, impersonatesId, productId, role, label, position: { ...position }, ports: [] };
-  followMaster(copy, master);
+  followDrawing(copy, master);
   return copy;
 }
 
@@ -90,11 +90,12 @@ export function syncCopiesFromMaster(
   devices: readonly SchematicDevice[],
 ): void {
   for (const copy of devicesOfMaster(master.id, devices)) {
-    if (isDeviceCopy(copy)) followMaster(copy, master);
+    if (isDeviceCopy(copy)) followDrawing(copy, master);
   }
 }
 
-function followMaster(copy: SchematicDevice, master: SchematicDevice): void {
+/** One drawing of a device becomes like another one, but for what each has of its own. */
+export function followDrawing(copy: SchematicDevice, master: SchematicDevice): void {
   const portIdOnCopy = (portId: Id) => `${copy.id}-${stripPortPrefix(portId, master.id)}`;
   for (const field of followedFields) followField(copy, master, field);
   copy.ports = master.ports.map((port) => ({ ...port, id: portIdOnCopy(port.id) }));
@@ -146,7 +147,7 @@ export function takeOverFromMaster(
 ): void {
   const others = devices.filter((device) => device !== drawing);
   drawing.impersonatesId = standIn.id;
-  followMaster(drawing, standIn);
+  followDrawing(drawing, standIn);
   delete drawing.refId;
   delete drawing.planComponentId;
   promoteCopyToMaster([drawing, ...others], standIn.id);

@@ -74,14 +74,28 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
 
 /** Equipment that got its name on a wall has it as label and as ID: it goes on to have one name. */
 function withOneName(device: SchematicDevice, patch: DevicePatch): Partial<SchematicDevice> {
+  const nameInRoom = sharedName(device);
+  if (nameInRoom === undefined) return patch;
+  // Walls and plans call it so until it has its next ID.
+  if ("refId" in patch && !patch.refId) {
+    return { label: nameByModel(device), ...patch, nameInRoom };
+  }
   // A label that only follows from another part number comes with that.
   const name = patch.refId ?? (patch.partNumber === undefined ? patch.label : undefined);
-  const isNamedInRoom = hasOneName(device) || device.nameInRoom !== undefined;
-  return name && isNamedInRoom ? { label: name, ...patch, nameInRoom: undefined } : patch;
+  return name ? { label: name, ...patch, nameInRoom: undefined } : patch;
+}
+
+/** The name that a device has with what stands for it on walls and plans */
+export function sharedName(device: SchematicDevice): string | undefined {
+  return device.nameInRoom ?? (hasOneName(device) ? device.label : undefined);
 }
 
 function hasOneName({ label, refId, partNumber }: SchematicDevice): boolean {
   return label === refId && partNumber !== undefined;
+}
+
+function nameByModel({ manufacturer, partNumber }: SchematicDevice): string {
+  return joinManufacturerAndPart(manufacturer, partNumber);
 }
 
 /** A copy comes to a page that shows its ID already: it is counted, and goes by its make and model. */
@@ -90,9 +104,9 @@ export function giveUpTakenRefId(
   page: Pick<SchematicDocument, "devices">,
   device: SchematicDevice,
 ): void {
-  const { refId, manufacturer, partNumber } = device;
+  const { refId } = device;
   if (!refId || !isRefIdOnPage(currentSchematicPages(scene), page, refId)) return;
-  if (hasOneName(device)) device.label = joinManufacturerAndPart(manufacturer, partNumber);
+  if (hasOneName(device)) device.label = nameByModel(device);
   delete device.refId;
 }
 

@@ -1,4 +1,5 @@
 import { findComponentAnywhere } from "../../../foundations/model/editing/componentDrawings";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import {
@@ -34,6 +35,7 @@ import {
   railSpanAt,
 } from "../../../physical/model/racks/rackOccupancy";
 import type { RackRange } from "../../../physical/model/racks/rackPositions";
+import { sizeOfBody } from "../../../physical/model/solver/boxGeometry";
 import { isPlateDevice } from "../geometry/plateBlock";
 
 /**
@@ -94,7 +96,10 @@ export function knownDeviceSize(
 ): Size | undefined {
   // A panel is as large as its rack units, and a drawn module as its pieces: not as the device.
   const hasOwnBody = component?.kind !== "rackItem" && !component?.modulePieces?.length;
-  const sizes = [device.sizeIn, hasOwnBody ? component?.size : undefined, product?.sizeIn];
+  const inRoom = component && hasOwnBody ? sizeOfBody(component) : undefined;
+  // Older projects have the size of what hangs upright as it hangs.
+  const isTurned = component?.portrait && isSameTree(device.sizeIn, component.size);
+  const sizes = [isTurned ? inRoom : device.sizeIn, inRoom, product?.sizeIn];
   const size = sizes.find(isValidSize);
   return size && withRackHeight({ w: size.w, d: size.d, h: size.h }, device, product);
 }

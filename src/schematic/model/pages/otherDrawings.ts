@@ -1,12 +1,23 @@
-import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { copyRecords, isSameTree } from "../../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../../foundations/model/editing/versions";
-import type { Id, OtherDrawings, Scene, SchematicDocument } from "../../../foundations/model/scene";
+import type {
+  Id,
+  OtherDrawings,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+} from "../../../foundations/model/scene";
 import { keepRefIdsOfOldVersions } from "../devices/componentRefIds";
-import { masterDeviceId } from "../devices/deviceCopies";
+import { followDrawing, isSameDevice, masterDeviceId } from "../devices/deviceCopies";
 import { type DrawingContext, schematicLayoutContext } from "../devices/deviceLookups";
 import { linkEnds } from "../wires/wireEnds";
-import { schematicPagesInWork, schematicVersions } from "./schematicPages";
+import {
+  patchSchematicPage,
+  schematicPagesInWork,
+  schematicVersions,
+  withSchematicPage,
+} from "./schematicPages";
 
 /**
  * How a page looks depends on what other pages draw of the same devices. A version therefore keeps
@@ -50,20 +61,91 @@ export function otherDrawings(
   scene: Scene,
   page: SchematicDocument,
   ownDevices = page.devices,
+  /** Devices that may be gone from the page, but come back as they are */
+  known: readonly SchematicDevice[] = [],
 ): OtherDrawings {
-  const shown = new Set(ownDevices.map(masterDeviceId));
   const others = currentSchematicPages(scene).filter((other) => other !== page);
-  const devices = others
-    .flatMap((other) => other.devices)
-    .filter((device) => shown.has(masterDeviceId(device)));
+  const [isShown, isWanted] = [drawingsOf(ownDevices), drawingsOf([...ownDevices, ...known])];
+  const devices = others.flatMap((other) => other.devices).filter(isWanted);
   const ids = new Set(devices.map(({ id }) => id));
   const links = others
     .flatMap((other) => other.links)
     .filter((link) => linkEnds(link).some(({ deviceId }) => ids.has(deviceId)));
   return copyRecords({
-    devices: devices.map((device) => ({ ...device, ports: [] })),
+    devices: devices.map((device) => (isShown(device) ? { ...device, ports: [] } : device)),
     links: links.map(({ id, from, to, signal, format, renderMode }) => {
       return { id, from, ...(to && { to }), signal, format, renderMode };
     }),
   });
+}
+
+/** Finds the drawings of these devices. Another one may be the first by now. */
+function drawingsOf(devices: readonly SchematicDevice[]): (device: SchematicDevice) => boolean {
+  const ids = new Set(devices.flatMap((device) => [device.id, masterDeviceId(device)]));
+  return (device) => ids.has(device.id) || ids.has(masterDeviceId(device));
+}
+
+// ── Edits of a version that was left ─────────────────────────────────────────
+
+/**
+ * The project as the open version of a page knew it when it was left: other pages draw its devices as they
+ * did then. An edit of the version finds whole devices so, and nothing of today comes into it.
+ */
+export function withDrawingsOfThen(scene: Scene, page: SchematicDocument): Scene {
+  const known = findVersion(page, page.currentVersionId)?.elsewhere;
+  const others = currentSchematicPages(scene).filter((other) => other !== page);
+  if (!known || others.length === 0) return scene;
+
+  const isOfPage = drawingsOf([...page.devices, ...known.devices]);
+  const strangers = others.flatMap(({ devices }) => devices.filter((device) => !isOfPage(device)));
+  const strangerIds = new Set(strangers.map(({ id }) => id));
+  const cableIds = new Map(
+    others.flatMap(({ links }) => links.map((link) => [link.id, link.cableId])),
+  );
+  const devicesThen = known.devices.map((device) => wholeDrawing(device, page.devices));
+  const linksThen = known.links.map((link) => ({ ...link, cableId: cableIds.get(link.id) }));
+
+  const homeOf = ({ id }: SchematicDevice) =>
+    others.find(({ devices }) => devices.some((device) => device.id === id)) ?? others[0];
+  const pages = others.map((other) => {
+    const returned = devicesThen.filter((device) => homeOf(device) === other);
+    const ids = new Set(returned.map(({ id }) => id));
+    return patchSchematicPage(other, {
+      devices: [...other.devices.filter(({ id }) => strangerIds.has(id)), ...returned],
+      links: [
+        ...other.links.filter((link) =>
+          linkEnds(link).every((end) => strangerIds.has(end.deviceId)),
+        ),
+        ...linksThen.filter((link) => linkEnds(link).some((end) => ids.has(end.deviceId))),
+      ],
+    });
+  });
+  return pages.reduce(withSchematicPage, scene);
+}
+
+/** A version keeps the drawings of other pages without jacks: they are those of its own ones. */
+function wholeDrawing(
+  device: SchematicDevice,
+  drawings: readonly SchematicDevice[],
+): SchematicDevice {
+  const whole = copyRecords(device);
+  const own = drawings.find((drawing) => isSameDevice(drawing, device));
+  if (own) followDrawing(whole, own);
+  return whole;
+}
+
+/** After an edit of that version: it goes on to know its devices as the edit has left them on other pages. */
+export function withKnownDrawings(
+  page: SchematicDocument,
+  { scene, before }: Record<"scene" | "before", Scene>,
+): SchematicDocument {
+  const version = findVersion(page, page.currentVersionId);
+  const known = version?.elsewhere;
+  if (!known) return page;
+  const [was, elsewhere] = [before, scene].map(
+    (each) => each.schematic && otherDrawings(each, each.schematic, undefined, known.devices),
+  );
+  if (!elsewhere || isSameTree(was, elsewhere)) return page;
+  const versions = page.versions.map((each) => (each === version ? { ...each, elsewhere } : each));
+  return { ...page, versions };
 }

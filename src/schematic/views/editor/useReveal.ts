@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import type { Id } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
+import { sceneAround } from "../../../store/model/editScope";
 import { paneShownPage } from "../../../store/model/panePages";
 import { documentOfDevice } from "../../model/devices/deviceLookups";
 import type { FlagLayout } from "../../model/drawing/flags/flagLayout";
@@ -105,8 +105,8 @@ export function useReveal({
       offerJump(null);
       const link = drawing.project.allLinks.find(({ id }) => id === linkId);
       const otherEnd = end === "from" ? "to" : "from";
-      const scene = sceneInWork(editorStore.getState().scene, "front");
-      const other = documentOfDevice(scene, link?.[otherEnd]?.deviceId);
+      const { scene } = editorStore.getState();
+      const other = documentOfDevice(sceneAround(scene, page.id), link?.[otherEnd]?.deviceId);
       if (!other) return;
       const { zoom } = camera.cameraRef.current;
       want({ kind: "wireEnd", documentId: other.id, linkId, end: otherEnd, zoom });

@@ -123,6 +123,7 @@ export function scaleForPaper(scene: Scene, viewport: SheetViewport): ChosenScal
 /** A frame without a size and middle of its own has those of its drawing, whatever becomes of it. */
 export const wholeFrame = {
   wholeDrawing: true,
+  wholeAtScale: undefined,
   cropInsets: undefined,
   frameWidth: undefined,
   frameHeight: undefined,

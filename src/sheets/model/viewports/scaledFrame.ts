@@ -24,7 +24,10 @@ export function withDrawingFramed(
   if (hasCropInsets(viewport.cropInsets)) {
     return { ...patch, ...scaledCrop(scene, viewport, patch.scale) };
   }
-  if (!isRoundWholeDrawing(scene, viewport)) return withDrawingFollowed(scene, viewport, patch);
+  const { wholeAtScale } = viewport;
+  if (!wholeAtScale && !isRoundWholeDrawing(scene, viewport)) {
+    return withDrawingFollowed(scene, viewport, patch);
+  }
   // Texts keep their size on paper, so that labels reach further out at a smaller scale.
   const bounds = viewportContentBounds(scene, { ...viewport, ...patch, ...wholeFrame });
   const size = viewportNaturalSize(bounds, patch.scale);
@@ -36,7 +39,7 @@ export function withDrawingFramed(
   if (!hasRoom && !followsTag) {
     // The scale alone cuts the frame: a note goes on to tell what is missing in it.
     const cut = insideViewPatch(place, { scale: patch.scale, contentCenter });
-    return { ...patch, ...cut, wholeDrawing: true };
+    return { ...patch, ...cut, wholeDrawing: true, wholeAtScale: wholeAtScale ?? viewport.scale };
   }
   const { width: w, height: h } = size;
   const moves = hasRoom && (w > frame.w || h > frame.h);
@@ -98,7 +101,7 @@ export function withDrawingFollowed(
   patch: Partial<SheetViewport>,
 ): Partial<SheetViewport> {
   const changed = { ...viewport, ...patch };
-  if (!isRoundWholeDrawing(scene, changed, ROUNDING)) return patch;
+  if (!isRoundWholeDrawing(scene, changed, ROUNDING)) return { ...patch, wholeAtScale: undefined };
   // Texts under the drawing hang below the corner of such a frame.
   const { printedBounds } = viewportFrame(scene, changed);
   const { minV } = viewportContentBounds(scene, { ...changed, ...wholeFrame });

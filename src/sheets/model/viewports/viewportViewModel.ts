@@ -268,5 +268,6 @@ export function insideViewPatch(
     frameWidth: frame.w,
     frameHeight: frame.h + drop,
     wholeDrawing: undefined,
+    wholeAtScale: undefined,
   };
 }

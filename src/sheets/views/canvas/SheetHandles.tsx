@@ -1,6 +1,7 @@
 import type { PointerEvent } from "react";
 import type { Id, SheetPage, SheetViewport, UvPoint } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { croppableEdges, type FrameCorner } from "../../model/frameResize";
 import { paperRectToScreen, paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { sheetTableSize } from "../../model/tables/tableLayout";
@@ -56,7 +57,7 @@ export function SheetHandles(props: SheetHandlesProps) {
 
 function ViewportHandles({ viewport, ...props }: SheetHandlesProps & { viewport: SheetViewport }) {
   const { sheet, pointAt, onStart } = props;
-  const scene = useEditor((state) => state.scene);
+  const scene = useEditor((state) => sceneInWork(state.scene));
   const { visible, followsTag } = viewportFrame(scene, viewport);
   const frame = paperRectToScreen(sheet, visible);
   const tag = viewportTag(viewport, frame, { pxPerInch: sheet.sheetPxPerInch });

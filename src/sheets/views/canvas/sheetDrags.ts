@@ -21,6 +21,7 @@ import type {
   GesturePointer,
 } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { type FrameCorner, resizeTable, resizeViewportFrame } from "../../model/frameResize";
 import { draggedSheetItems, sheetItemOrigins } from "../../model/paperCanvas";
 import { type ItemBox, sheetMarqueeIds } from "../../model/sheetMarquee";
@@ -106,7 +107,7 @@ export function viewportResizeDrag(
   press: UvPoint,
 ): SheetGesture {
   const { id } = viewport;
-  const place = viewportFrame(store().scene, viewport);
+  const place = viewportFrame(sceneInWork(store().scene), viewport);
   // The frame goes on showing what it does now.
   const fixed = frameWithoutCrop(viewport, place);
   const { visible: start, followsTag } = place;
@@ -129,7 +130,7 @@ export function viewportCropDrag(
   edge: CropEdge,
   press: UvPoint,
 ): SheetGesture {
-  const { frame, contentCenter } = viewportFrame(store().scene, viewport);
+  const { frame, contentCenter } = viewportFrame(sceneInWork(store().scene), viewport);
   const start = {
     ...{ edge, contentCenter, x: frame.x, y: frame.y, frameWidth: frame.w, frameHeight: frame.h },
     scale: viewportScale(viewport),
@@ -141,7 +142,8 @@ export function viewportCropDrag(
       const { x, y } = travelFrom(press, pointer);
       const placement = dragCropEdge({ ...start, dPaperX: x, dPaperY: y });
       const { scene, updateSheetViewportLive } = store();
-      updateSheetViewportLive(viewport.id, withDrawingFollowed(scene, viewport, placement));
+      const followed = withDrawingFollowed(sceneInWork(scene), viewport, placement);
+      updateSheetViewportLive(viewport.id, followed);
     },
   };
 }

@@ -13,6 +13,7 @@ import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/m
 import { useKeys } from "../../../foundations/views/canvas/useKeys";
 import { sceneBeforeChange } from "../../../store/commit";
 import { editorStore } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import type { SheetTransform } from "../../model/paperCanvas";
 import { findSheetViewport } from "../../model/sheetPages";
 import { withDrawingFollowed } from "../../model/viewports/scaledFrame";
@@ -110,9 +111,10 @@ function lookAround(
   change: (view: InsideView, model: ViewportViewModel) => InsideView,
 ): void {
   // The latest scene: several steps can arrive before the next drawing.
-  const { scene, updateSheetViewportLive } = editorStore.getState();
-  const viewport = scene.sheet && findSheetViewport(scene.sheet, viewportId)?.viewport;
+  const { scene: shown, updateSheetViewportLive } = editorStore.getState();
+  const viewport = shown.sheet && findSheetViewport(shown.sheet, viewportId)?.viewport;
   if (!viewport) return;
+  const scene = sceneInWork(shown);
   const model = viewportViewModel(scene, viewport, sheet);
   const view = { scale: viewportScale(viewport), contentCenter: model.contentCenter };
   const next = keptInSight(change(view, model), model);

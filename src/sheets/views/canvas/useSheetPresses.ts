@@ -5,6 +5,7 @@ import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHa
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
 import { pressBeside } from "../../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
 import { type ItemBox, sheetItemBoxes, sheetMarqueeIds } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
@@ -109,7 +110,7 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
 }
 
 function itemBoxes(page: SheetPage): ItemBox[] {
-  const { scene } = editorStore.getState();
+  const scene = sceneInWork(editorStore.getState().scene);
   const source = tableSourceOf(scene);
   return sheetItemBoxes(page, {
     visibleBoxOf: (viewport) => viewportFrame(scene, viewport).visible,

@@ -6,6 +6,7 @@ import type { SheetPage, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { usePageCamera } from "../../../store/views/usePageCamera";
 import {
   cameraForPaperRect,
@@ -63,7 +64,7 @@ export function useSheetView({ page, paper, cameraKey, containerRef }: SheetView
       clearSheetFocusRequest(request.token);
       return;
     }
-    const { x, y, w, h } = viewportFrame(scene, viewport).visible;
+    const { x, y, w, h } = viewportFrame(sceneInWork(scene), viewport).visible;
     const withTag = { x, y: y - TAG_ROOM, w, h: h + TAG_ROOM };
     const framed = cameraForPaperRect(paper, measured, withTag);
     if (!framed) return;

@@ -24,6 +24,7 @@ import {
   nudgeSharedField,
 } from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { selectedSheetItemIds } from "../../../store/model/selection";
 import { mapSheetItems } from "../../model/itemEdits";
 import { sheetTableTarget, sheetTagTarget, sheetViewportTarget } from "../../model/sheetFields";
@@ -93,7 +94,7 @@ function selectedTargets(state: EditorStore): PropertyTarget[] {
       {
         annotations: (mark) => annotationTarget("sheet-mark", mark),
         viewports: (viewport) =>
-          sheetViewportTarget(viewport, viewportFrame(scene, viewport).visible),
+          sheetViewportTarget(viewport, viewportFrame(sceneInWork(scene), viewport).visible),
         tags: sheetTagTarget,
         tables: (table) => sheetTableTarget(resolvedSheetTable(pages, table).table),
       },

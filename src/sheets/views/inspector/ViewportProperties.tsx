@@ -16,6 +16,7 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSection";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
 import { documentDisplayName, viewportDocumentRef } from "../../model/viewports/documentRefs";
@@ -63,7 +64,7 @@ export function ViewportProperties({ viewport }: ViewportProps) {
           offers: drawingName ? [drawingName] : undefined,
         }}
         onChange={(patch) =>
-          update(withDrawingFramed(editorStore.getState().scene, viewport, patch))
+          update(withDrawingFramed(sceneInWork(editorStore.getState().scene), viewport, patch))
         }
       />
       <ViewportVisibility viewport={viewport} />
@@ -145,7 +146,7 @@ function FrameFields({ viewport }: ViewportProps) {
 
 function CornerRadiusRow({ viewport }: ViewportProps) {
   const update = useViewportUpdate(viewport);
-  const scene = useEditor((state) => state.scene);
+  const scene = useEditor((state) => sceneInWork(state.scene));
   const { w, h } = viewportFrame(scene, viewport).visible;
   return (
     <PropertyRow label="Corner radius">
@@ -203,7 +204,7 @@ function LayoutButtons({ viewport }: ViewportProps) {
   const resetLayout = useEditor((state) => state.resetSheetViewportLayout);
   const resetCrop = () => {
     const { scene } = editorStore.getState();
-    update(withDrawingFollowed(scene, viewport, { cropInsets: undefined }));
+    update(withDrawingFollowed(sceneInWork(scene), viewport, { cropInsets: undefined }));
   };
   return (
     <div className={styles.buttons}>

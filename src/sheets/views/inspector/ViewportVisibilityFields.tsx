@@ -23,6 +23,7 @@ import {
 } from "../../../physical/model/components/componentVisibility";
 import { applySharedFieldEdit } from "../../../store/commands/sharedPropertyEdits";
 import { useEditor } from "../../../store/editorStore";
+import { sceneInWork } from "../../../store/model/editScope";
 import { viewportComponents } from "../../model/viewports/viewportContent";
 import styles from "./SheetInspector.module.css";
 
@@ -50,7 +51,7 @@ export function ViewportVisibility({ viewport }: { viewport: SheetViewport }) {
 
 function OpenViewport({ viewport }: { viewport: SheetViewport }) {
   const { id, view, displayOverrides = {} } = viewport;
-  const scene = useEditor((state) => state.scene);
+  const scene = useEditor((state) => sceneInWork(state.scene));
   const selectedIds = useEditor((state) => state.selectedIds);
   const override = useEditor((state) => state.setViewportDisplayOverride);
   const reset = useEditor((state) => state.resetViewportDisplayOverride);

@@ -103,10 +103,13 @@ function devicesAbout<Device extends PlacedDevice>(
   return near.slice(0, 1).map(({ device }) => device);
 }
 
-/** Inches of paper: most end just before what they point at. */
-const REACH_OF_ARROWS = 0.1;
+/** Inches of paper: most end just before what they point at, by a few pixels of a large sheet on the screen. */
+const REACH_OF_ARROWS = 0.35;
 
 // ── How it goes along ────────────────────────────────────────────────────────
+
+/** As a part of the room that several devices take: beyond it, one of them has left the others. */
+const MOST_SPREAD = 0.5;
 
 /** Null where they are gone, or didn't stay together. */
 export function moveWithDevices(
@@ -123,11 +126,11 @@ export function moveWithDevices(
   const places = about.flatMap(({ now }) => now?.box ?? []);
   if (!first || places.length < about.length) return null;
   const [from, to] = [boxAround(about.map(({ box }) => box)), boxAround(places)];
-  // Together they have grown no more than each on its own.
+  // Neighbours may move by different lengths, as where jacks are hidden above them.
   const areTogether = (["w", "h"] as const).every((side) => {
     const growths = about.map(({ box, now }) => Math.abs((now?.box[side] ?? 0) - box[side]));
     const most = growths.reduce((sum, growth) => sum + growth, ROUNDING);
-    return Math.abs(to[side] - from[side]) < most;
+    return Math.abs(to[side] - from[side]) < Math.max(most, MOST_SPREAD * from[side]);
   });
   if (!areTogether) return null;
   const turns = quarterTurns(first);

@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
 import { copyRecords } from "../../../../foundations/model/editing/recordCopies";
-import { type Box, boundsBox, growBox } from "../../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boundsBox,
+  growBox,
+  isInsideBox,
+} from "../../../../foundations/model/geometry/boxes";
 import type {
   Id,
   LinkEnd,
@@ -168,6 +173,25 @@ test("who tries several scales finds markup where it was, also what a large one 
   expect(after.at(-1)).toMatchObject({ x: 8, leaderEnd: { u: -4, v: expect.closeTo(rise - 1) } });
 });
 
+test.each([scale / 2, scale, 2 * scale])(
+  "after a scale without room, frame and markup are at scale %d as without that step",
+  (next) => {
+    const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+    const scaled = (...scales: number[]) => {
+      for (const one of scales) store().setSheetViewportScale(drawing?.id ?? "", one);
+      const viewport = store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
+      const result = [
+        rounded(viewportFrame(store().scene, viewport).visible),
+        ...marks(store().scene).map((mark) => [rounded(boxOf(mark)), rounded(leaderTip(mark))]),
+      ];
+      for (const _ of scales) store().undo();
+      return result;
+    };
+    const straight = next === scale ? scaled() : scaled(next);
+    expect(scaled(1, 2, next)).toEqual(straight);
+  },
+);
+
 test("a note beside a drawing stays there when a device goes far out, and comes back", () => {
   store().addSheetAnnotation({ type: "text", x: 12, y: 5, w: 1, h: 0.5 });
   const note = marks(store().scene).at(-1);
@@ -220,6 +244,29 @@ test("markup stays in its part of devices that hide their unused jacks, and come
     expect(clouds()).toEqual(devices().map((device) => rounded(growBox(device, 0.1))));
     expect(rounded(tip())).toEqual(rounded({ u: x + w / 2, v: y + h / 4 }));
   }
+});
+
+test("a cloud stays round neighbours that move by different lengths, and an arrow before its device", () => {
+  const [drawing] = store().scene.sheet?.pages[0]?.viewports ?? [];
+  const devices = () => devicesOnPaper(drawing?.id);
+  const [first, second] = devices() as [Box, Box];
+  const [left, low] = [first.x - 0.1, Math.min(first.y, second.y) - 0.1];
+  const [right, high] = [second.x + second.w + 0.1, first.y + first.h + 0.1];
+  store().addSheetAnnotation({ type: "cloud", x: left, y: low, w: right - left, h: high - low });
+  const leaderEnd = { u: second.x + second.w + 0.3, v: second.y + second.h / 2 };
+  store().addSheetAnnotation({ type: "callout", x: -1, y: -1, w: 2, h: 2, leaderEnd });
+  const [cloud, callout] = marks(store().scene).slice(-2);
+  const id = store().scene.schematic?.devices[1]?.id ?? "";
+  store().moveSchematicDevices([id], 0, 42);
+
+  const [, moved] = devices() as [Box, Box];
+  const [around, pointing] = marks(store().scene).slice(-2) as [SheetAnnotation, SheetAnnotation];
+  for (const device of devices()) expect(isInsideBox(device, around)).toBe(true);
+  expect(leaderTip(pointing).v).toBeCloseTo(moved.y + moved.h / 2);
+  store().moveSchematicDevices([id], 0, -42);
+  const back = marks(store().scene).slice(-2) as [SheetAnnotation, SheetAnnotation];
+  expect(rounded(boxOf(back[0]))).toEqual(rounded(boxOf(cloud as SheetAnnotation)));
+  expect(rounded(leaderTip(back[1]))).toEqual(rounded(leaderTip(callout as SheetAnnotation)));
 });
 
 test("an arrow at a jack points at the same one when others above it are hidden", () => {

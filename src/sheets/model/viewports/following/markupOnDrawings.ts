@@ -56,7 +56,7 @@ export function withMarkupOnDrawings(edited: Scene, before: Scene): Scene {
     const drawings = movedDrawings(...pages);
     const known = page.annotations === former.annotations ? knownGrounds(former) : undefined;
     if (drawings.length > 0) {
-      const ofPage = known ?? groundsOfMarks(page, drawings);
+      const ofPage = groundsInFrames(page, drawings, known ?? groundsOfMarks(page, drawings));
       grounds.set(page.id, ofPage);
       addFollowers(moved, page, drawings, ofPage);
     } else if (known && hasOtherScale(...pages)) {
@@ -118,6 +118,8 @@ interface Ground {
   devices: readonly Id[];
 }
 
+const barePaper: Ground = { drawing: undefined, devices: [] };
+
 /** Of the middle of each mark, and of each of its ends */
 type MarkGrounds = ReadonlyMap<Id, readonly Ground[]>;
 
@@ -149,6 +151,29 @@ function groundsOfMarks(
     return { drawing: drawing?.id, devices: (area && drawing?.devicesAt(area)) ?? [] };
   };
   return new Map(annotations.map((mark) => [mark.id, spotsOf(mark).map(groundOf)]));
+}
+
+/**
+ * A spot that would leave its frame was on a part that was deleted, or beside all devices. It lies on bare
+ * paper from then on, and stays there also when the drawing is as it was.
+ */
+function groundsInFrames(
+  { annotations }: SheetPage,
+  drawings: readonly ShownDrawing[],
+  grounds: MarkGrounds,
+): MarkGrounds {
+  const groundOf = (spot: MarkSpot, ground: Ground = barePaper): Ground => {
+    const drawing = drawings.find(({ id }) => id === ground.drawing);
+    if (!drawing || !isPointInBox(spot.at, drawing.formerFrame)) return ground;
+    const place = vecAdd(spot.at, drawing.moveOf(spot, ground.devices)(spot.at));
+    return isPointInBox(place, drawing.frame) ? ground : barePaper;
+  };
+  return new Map(
+    annotations.map((mark) => [
+      mark.id,
+      spotsOf(mark).map((spot, i) => groundOf(spot, grounds.get(mark.id)?.[i])),
+    ]),
+  );
 }
 
 /** Such a frame may have kept its size, and nothing has moved on paper. */

@@ -5,6 +5,7 @@ import { vecAdd, vecScale, vecSub } from "../../../../foundations/model/geometry
 import type { Id, SheetPage, UvPoint } from "../../../../foundations/model/scene";
 import { sheetDrawOrder } from "../../itemEdits";
 import { wallMark } from "../issuedWalls";
+import { wholeFrame } from "../paperRooms";
 import { shownDevices } from "../shownDevices";
 import { viewportContent, viewportScale } from "../viewportContent";
 import { viewportFrame } from "../viewportViewModel";
@@ -77,11 +78,18 @@ export function uppermostFirst(page: SheetPage, drawings: readonly ShownDrawing[
 
 type Move = Pick<ShownDrawing, "moveOf">;
 
-function moveToScale(now: ViewportOfScene, was: ViewportOfScene): Move {
+function moveToScale(now: ViewportOfScene, before: ViewportOfScene): Move {
+  const was = asLastWhole(before);
   const growth = viewportScale(was.viewport) / viewportScale(now.viewport);
   const [origin, formerOrigin] = [originOnPaper(now), originOnPaper(was)];
   const placeOf = (point: UvPoint) => vecAdd(origin, vecScale(vecSub(point, formerOrigin), growth));
   return { moveOf: () => (point) => vecSub(placeOf(point), point) };
+}
+
+/** Markup has stayed where it was when the frame was whole: no scale without room has moved it. */
+function asLastWhole({ scene, viewport }: ViewportOfScene): ViewportOfScene {
+  const { wholeAtScale: scale } = viewport;
+  return { scene, viewport: scale ? { ...viewport, ...wholeFrame, scale } : viewport };
 }
 
 function moveInFrame(now: ViewportOfScene, was: ViewportOfScene): Move | null {
