@@ -122,7 +122,7 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
       difference(acts) ??
       wrongTurn(acts) ??
       outsideItsRack() ??
-      (may.includes("walls") ? wanderedItem(acts, before) : undefined) ??
+      (may.includes("marking") ? wanderedItem(acts, before) : undefined) ??
       (name in markerEdits ? (leftBehind(parts) ?? wanderedConduit(conduits)) : undefined) ??
       partedNames(names) ??
       changedIssue(issued) ??

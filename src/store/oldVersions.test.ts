@@ -8,6 +8,7 @@ import { parseProjectFile, serializeProject } from "../project/model/projectFile
 import { commitInlineEdit } from "../sheets/commands/cellEdits";
 import { viewportContent } from "../sheets/model/viewports/viewportContent";
 import { editorStore } from "./editorStore";
+import { sceneInWork } from "./model/editScope";
 
 const store = editorStore.getState;
 const pages = () => store().scene.schematicDocuments ?? [];
@@ -45,7 +46,8 @@ function onSheet(page: number, version: number) {
   };
   const content = viewportContent(store().scene, viewport);
   if (content.kind !== "schematic") throw new Error("The sheet shows no schematic.");
-  return { labels: content.model.page.devices.map(({ label }) => label), page: content.page };
+  const { page: drawn } = content.model;
+  return { labels: drawn.devices.map(({ label }) => label), page: content.page, drawn };
 }
 
 test("racks change in the wall's last version", () => {
@@ -124,6 +126,111 @@ test("a name given in an older page is a matter of that version", () => {
   expect(seen()).toEqual(["Trial", "DSP", "DSP"]);
   store().setSchematicVersion(last);
   expect(seen()).toEqual(["Trial", "DSP", "DSP"]);
+});
+
+/** What a sheet shows of the devices on the first page in its first version */
+function issuedDevices() {
+  const { devices, refIds } = onSheet(0, 0).drawn;
+  return devices.map(({ id, label, partNumber, ipAddress, hideUnusedPorts, ports }) => {
+    const jacks = ports.map(({ name, direction }) => `${name} ${direction}`);
+    return { label, partNumber, ipAddress, hideUnusedPorts, refId: refIds.get(id), jacks };
+  });
+}
+
+function cutAndPaste(...deviceIds: Id[]): void {
+  store().selectSchematicDevices(deviceIds);
+  store().cutSelection();
+  store().pasteClipboard();
+}
+
+type Drawn = ReturnType<typeof issuedDevices>;
+const edits: {
+  name: string;
+  edit: (drawing: Id) => unknown;
+  drawn: (before: Drawn) => object[];
+}[] = [
+  {
+    name: "an address",
+    edit: (drawing) => store().updateSchematicDevice(drawing, { ipAddress: "10.0.0.5" }),
+    drawn: (before) => before.map((one) => ({ ...one, ipAddress: "10.0.0.5" })),
+  },
+  {
+    name: "an ID",
+    edit: (drawing) => store().updateSchematicDevice(drawing, { refId: "SCR-5" }),
+    drawn: (before) => before.map((one) => ({ ...one, refId: "SCR-5**" })),
+  },
+  {
+    name: "hidden jacks",
+    edit: () => store().setSchematicHideUnused(true),
+    drawn: (before) =>
+      before.map((one) => ({
+        ...one,
+        hideUnusedPorts: true,
+        jacks: ["HDMI In 1 in", "AC Power In in"],
+      })),
+  },
+  {
+    name: "a new jack",
+    edit: (drawing) => store().addPortType(drawing, "hdmi"),
+    drawn: (before) => before.map((one) => ({ ...one, jacks: [...one.jacks, "HDMI 4 in"] })),
+  },
+  {
+    name: "one more drawing",
+    edit: (drawing) => store().addSchematicDeviceImpersonation(drawing),
+    drawn: (before) => [...before, ...before.slice(-1)],
+  },
+  {
+    name: "one cut and pasted",
+    edit: (drawing) => cutAndPaste(drawing),
+    drawn: (before) => before,
+  },
+  {
+    name: "all cut and pasted",
+    edit: () => cutAndPaste(...(pages()[0]?.devices ?? []).map(({ id }) => id)),
+    drawn: (before) => before,
+  },
+];
+
+test.each(
+  edits.flatMap((edit) =>
+    ["changed", "deleted", "deleted with its page"].map((fate) => ({ ...edit, fate })),
+  ),
+)("$name: nothing else changes in an older page whose device was $fate since", (each) => {
+  store().addSchematicDocument();
+  const display = store().addSchematicDevice("samsung-qb65c") ?? "";
+  store().linkSchematicDevices(store().addSchematicDevice("legacy:switcher") ?? "", display);
+  store().setActiveSchematicId("schem-1");
+  const drawing = store().addSchematicDeviceImpersonation(display) ?? "";
+  store().addSchematicDeviceImpersonation(display);
+  openOlder.page();
+
+  store().setActiveSchematicId(pages()[1]?.id ?? "");
+  store().updateSchematicDevice(display, { label: "TV", partNumber: "QB75C", refId: "TV-9" });
+  store().addPortType(display, "usb");
+  if (each.fate === "deleted") store().removeSchematicDevice(display);
+  if (each.fate === "deleted with its page") store().removeSchematicDocument(pages()[1]?.id ?? "");
+  store().setActiveSchematicId("schem-1");
+  store().setSchematicVersion(pages()[0]?.versions[0]?.id ?? "");
+
+  const devicesInWork = () =>
+    sceneInWork(store().scene).schematicDocuments?.map(({ devices }) => devices);
+  const [before, inWork] = [issuedDevices(), devicesInWork()];
+  each.edit(drawing);
+  expect(issuedDevices()).toEqual(each.drawn(before));
+  expect(devicesInWork()).toEqual(inWork);
+});
+
+test("a plate that is cut and pasted on an older page has the jacks and wires that it had there", () => {
+  const plate = store().createWallplate(true);
+  const jack = store().addWallplateConnection(plate, "hdmi");
+  const [{ id: block } = { id: "" }] = pages()[0]?.devices ?? [];
+  store().linkSchematicDevices(block, store().addSchematicDevice("legacy:display") ?? "");
+  openOlder.page();
+  store().deleteWallplateConnection(plate, jack);
+  const links = pages()[0]?.links;
+  expect(links).toHaveLength(1);
+  cutAndPaste(block);
+  expect(pages()[0]?.links).toEqual(links);
 });
 
 test("a mark dragged in an older page moves on its sheet at once", () => {

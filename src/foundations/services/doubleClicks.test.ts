@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from "vitest";
-import { holdSecondClicks, isDoubleClick } from "./doubleClicks";
+import { countAsFirstPress, holdSecondClicks, isDoubleClick } from "./doubleClicks";
 
 const press = (timeStamp: number, clientX = 0) => ({ detail: 0, timeStamp, clientX, clientY: 0 });
 
@@ -9,6 +9,13 @@ describe("isDoubleClick", () => {
     expect(isDoubleClick(press(1000), "a")).toBe(false);
     expect(isDoubleClick(press(1300, 3), "a")).toBe(true);
     expect(isDoubleClick(press(1400), "a")).toBe(false);
+  });
+
+  test("a press that has ended typing is the first on what lies there", () => {
+    countAsFirstPress(press(1000));
+    expect(isDoubleClick(press(1300), "next")).toBe(true);
+    countAsFirstPress(press(2000));
+    expect(isDoubleClick(press(2300, 6), "beside")).toBe(false);
   });
 
   test.each([

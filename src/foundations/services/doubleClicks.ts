@@ -2,22 +2,40 @@ import { type PathClick, resolveClickCount } from "../model/markup/drawnPaths";
 
 const DOUBLE_CLICK_PX = 5;
 
-let lastPress: { key: string; click: PathClick } | null = null;
+/** Without a key, it counts for whatever lies there. */
+let lastPress: { key: string | null; click: PathClick } | null = null;
+
+interface PressEvent {
+  detail: number;
+  timeStamp: number;
+  clientX: number;
+  clientY: number;
+}
 
 /**
  * Whether this press is the second on the thing that `key` names. Presses of a pointer do not
  * count clicks themselves, so the last one is remembered.
  */
-export function isDoubleClick(
-  event: { detail: number; timeStamp: number; clientX: number; clientY: number },
-  key: string,
-): boolean {
-  const click = { at: event.timeStamp, u: event.clientX, v: event.clientY };
-  const last = lastPress?.key === key ? lastPress.click : null;
+export function isDoubleClick(event: PressEvent, key: string): boolean {
+  const click = clickOf(event);
+  const isSameThing = lastPress?.key === key || lastPress?.key === null;
+  const last = lastPress && isSameThing ? lastPress.click : null;
   const isSecond =
     resolveClickCount(event.detail, click, { last, tolerance: DOUBLE_CLICK_PX }) >= 2;
   lastPress = isSecond ? null : { key, click };
   return isSecond;
+}
+
+/**
+ * For a press that nothing on the drawing gets to see, as it ends the typing there: who goes on to another
+ * text with a double click means to open that.
+ */
+export function countAsFirstPress(event: PressEvent): void {
+  lastPress = { key: null, click: clickOf(event) };
+}
+
+function clickOf({ timeStamp, clientX, clientY }: PressEvent): PathClick {
+  return { at: timeStamp, u: clientX, v: clientY };
 }
 
 /**

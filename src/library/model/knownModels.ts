@@ -62,7 +62,7 @@ export interface ModelSizes {
 }
 
 export function modelSizes(overrides: ProductOverrides, library: UserLibrary): ModelSizes {
-  const products = knownProducts(overrides, library);
+  const products = knownProducts(overrides, library).filter(({ sizeIn }) => sizeIn);
   const ownParts = userElevationParts(library).map(({ part }) => part);
   return {
     sizeOf(names) {

@@ -91,9 +91,8 @@ interface ProductNames {
 }
 
 /**
- * An id for a new product, free in the project: "custom-stage-box", or "custom-stage-box-2". In the
- * library it may be that of the same equipment, saved from another project, which it then replaces;
- * never that of something else.
+ * An id for a new product: "custom-stage-box", or "custom-stage-box-2". It may be that of the same equipment,
+ * which it then replaces in the project and in the library; never that of something else.
  */
 export function newProductId(
   names: Required<ProductNames>,
@@ -101,14 +100,18 @@ export function newProductId(
   library: UserLibrary,
 ): Id {
   const { displayName, manufacturer, partNumber } = names;
-  const isOther = (stored: LibraryProductItem) =>
-    stored.manufacturer !== manufacturer || (stored.model ?? "") !== partNumber;
-  return firstFreeId(`custom-${slugText(displayName).slice(0, 40) || "product"}`, (id) => {
+  const isOther = (known: Pick<Product, "manufacturer" | "model">) =>
+    known.manufacturer !== manufacturer || (known.model ?? "") !== partNumber;
+  const isTaken = (id: Id) => {
     const stored = userSchematicProduct(id, library);
-    const isTaken = isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined;
+    const kept = ownEntry(overrides, id);
     const isOfOther = stored ? isOther(stored) : isIdOfOtherPart(id, names, library);
-    return isTaken || isOfOther;
-  });
+    return isBuiltInProductId(id) || (kept !== undefined && isOther(kept)) || isOfOther;
+  };
+  const itemNames = { name: displayName, manufacturer, model: partNumber };
+  const same = linkedUserItem("schematic-products", { names: itemNames }, library);
+  if (same && !isTaken(same.id)) return same.id;
+  return firstFreeId(`custom-${slugText(displayName).slice(0, 40) || "product"}`, isTaken);
 }
 
 /** A device without jacks goes into the library as a part: it must not take the place of another. */

@@ -1,6 +1,7 @@
 import { hasSameFields } from "../../foundations/model/editing/recordCopies";
 import { ownEntry } from "../../foundations/model/files/unknownValues";
-import type { Id, SceneComponent } from "../../foundations/model/scene";
+import type { Id, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import { productOfDevice } from "../model/knownModels";
 import {
   type LibraryFile,
   type LibraryItem,
@@ -376,13 +377,14 @@ export function propagateComponentDepth(component: SceneComponent): void {
   if (product && product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
 }
 
-/** The same for the product of a device. */
+/** The same for the product that a device is now. */
 export function propagateProductDepth(
-  productId: Id,
+  device: SchematicDevice,
   depthIn: number,
   products: ProductOverrides,
 ): void {
-  const product = userItemOfDevice({ productId }, products, libraryState());
+  const { id: productId } = productOfDevice(device, products, libraryState()) ?? {};
+  const product = productId && userItemOfDevice({ productId }, products, libraryState());
   if (!product) return;
   if (product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
   const part = userElevationPart(product.moduleId, libraryState());

@@ -271,7 +271,7 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
     const part = ownLibraryPart(component, libraryState());
     if (!part || !isDrawnOtherwise(component, part)) propagateComponentDepth(component);
     for (const { device } of devicesOfEquipment(scene, id)) {
-      propagateProductDepth(device.productId, size.d, scene.productOverrides);
+      propagateProductDepth(device, size.d, scene.productOverrides);
     }
   }
 }

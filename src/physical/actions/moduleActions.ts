@@ -29,7 +29,6 @@ import {
   ownLibraryPart,
 } from "../../store/model/drawingPlaces";
 import { olderDrawingInFront } from "../../store/model/editScope";
-import { redrawComponent, redrawCopies } from "../model/agreement/redrawnModules";
 import { RoomRecords } from "../model/agreement/roomRecords";
 import {
   canEditModule,
@@ -46,6 +45,7 @@ import {
   sizeWithDrawing,
   viewOfModule,
 } from "../model/components/drawingModules";
+import { redrawComponent, redrawCopies } from "../model/components/redrawnModules";
 import { origin } from "../model/solver/boxGeometry";
 import { resolvePlacements } from "../model/solver/placements";
 

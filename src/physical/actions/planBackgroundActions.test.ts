@@ -1,7 +1,6 @@
-import { isDeepStrictEqual } from "node:util";
 import { beforeEach, expect, test } from "vitest";
 import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
-import { unionBounds } from "../../foundations/model/geometry/planeGeometry";
+import { boundsCenter, growBounds } from "../../foundations/model/geometry/planeGeometry";
 import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
 import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
 import { isDirty } from "../../store/commit";
@@ -19,6 +18,7 @@ import {
   planToUnderlay,
   underlayToPlan,
 } from "../model/plans/underlayTransforms";
+import { renderPlanDocument } from "../model/render/renderScene";
 import { tagEnds } from "../model/walls/wallTagGeometry";
 
 const store = editorStore.getState;
@@ -226,6 +226,8 @@ const storey = [
   [14_560, 2000, 5200],
 ] as const;
 
+const movedStorey = storey.map(([x, y, side]) => [x + 500, y, side] as const);
+
 function dxfOf(vectors: Vectors, inchesPerUnit: number): PlanUnderlay {
   const drawn = { ...blankUnderlay("Revision.dxf"), kind: "dxf", vectors } as const;
   const box = underlayNativeBounds(drawn);
@@ -247,6 +249,7 @@ test.each<[string, PlanUnderlay, unit: number, isInPlace: boolean]>([
   ],
   ["with a new wing", dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1 / 25.4), 1, true],
   ["of another building", dxfOf(rooms([[500_000, 0, 9000]]), 1 / 25.4), 1, false],
+  ["a little farther on its drawing", dxfOf(rooms(movedStorey), 1 / 25.4), 1, false],
 ])(
   "a revision %s lies where the former drawing lay, or a message says so",
   (_, revision, unit, isInPlace) => {
@@ -408,49 +411,72 @@ test("a page that is turned on its side takes its paper with it", () => {
   expect(plan()?.paper).toMatchObject({ orientation: "landscape", widthIn: 36, heightIn: 24 });
 });
 
-test.each([
-  ["without paper", false, undefined],
-  ["on paper without a scale", true, undefined],
-  ["on paper", true, 96],
-])("nothing but paper cuts off a drawing that is moved and turned: %s", (_, hasPaper, scale) => {
-  if (hasPaper) store().addPlanDocument();
-  if (scale) store().applyPlanDrawingScale(scale);
-  store().setPlanUnderlay(drawing);
-  const shown = () => {
-    const open = activePlanDocument(store().scene);
-    const frame = open && planSheetFrame(open);
-    const extent = open && underlayWorldBounds(open.underlay);
-    return (
-      frame && extent && { frame, isWhole: isDeepStrictEqual(unionBounds(frame, extent), frame) }
-    );
-  };
-  store().movePlanBackground(10, 0);
-  const before = shown();
-  store().movePlanBackground(600, 0);
-  expect(shown()).toEqual(
-    scale ? { ...before, isWhole: false } : expect.objectContaining({ isWhole: true }),
+/** What a sheet shows of the plan, and the room that its drawing takes there */
+function shownPlan() {
+  const open = activePlanDocument(store().scene);
+  const drawing = open && underlayWorldBounds(open.underlay);
+  return (
+    open && { page: renderPlanDocument(open).bounds, drawing: drawing && growBounds(drawing, 12) }
   );
-  store().rotatePlanBackground(-90);
-  expect(shown()?.isWhole).toBe(!scale);
-});
+}
 
-test("a revision with a new wing is seen whole in the place of a drawing that was moved", () => {
-  store().setPlanUnderlay(dxfOf(rooms(storey), 1));
-  store().movePlanBackground(24, 0);
-  store().setPlanUnderlay(null);
-  store().setPlanUnderlay(dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1));
-  expect(plan()?.underlay.sheetFrame?.minU).toBe(24 - 4060 - 40_000 - 12);
-});
+const farWing = { layer: "WING", points: [-600, 10].map((x) => ({ x, y: 5 })) };
 
-test("a layer that was hidden during the move is seen whole again", () => {
-  const wing = { layer: "WING", points: [-60, 10].map((x) => ({ x, y: 5 })) };
-  const vectors = drawing.kind === "dxf" ? [...drawing.vectors, wing] : [];
+test.each([
+  ["without paper", false],
+  ["on paper without a scale", true],
+])("a plan goes round its drawing, wherever that is moved and turned: %s", (_, hasPaper) => {
+  if (hasPaper) store().addPlanDocument();
+  const vectors = drawing.kind === "dxf" ? [...drawing.vectors, farWing] : [];
   store().setPlanUnderlay({ ...drawing, kind: "dxf", vectors });
-  store().setPlanUnderlayLayerHidden("WING", true);
-  store().movePlanBackground(100, 0);
-  expect(plan()?.underlay.sheetFrame?.minU).toBe(-12);
-  store().setPlanUnderlayLayerHidden("WING", false);
-  expect(plan()?.underlay.sheetFrame?.minU).toBe(100 - 70 * 12 - 12);
+  const edits = [
+    () => store().movePlanBackground(-30_000, 0),
+    () => store().setPlanUnderlayLayerHidden("WING", true),
+    () => store().rotatePlanBackground(-90),
+    () => store().movePlanBackground(60_000, 100),
+    () => store().setPlanUnderlayLayerHidden("WING", false),
+  ];
+  for (const edit of edits) {
+    edit();
+    expect(shownPlan()?.page).toEqual(shownPlan()?.drawing);
+  }
+});
+
+test("paper with a scale stays where it is while its drawing is moved and turned", () => {
+  store().addPlanDocument();
+  store().applyPlanDrawingScale(96);
+  store().setPlanUnderlay(drawing);
+  const middle = () => {
+    const { page } = shownPlan() ?? {};
+    return page && boundsCenter(page);
+  };
+  const before = middle();
+  store().movePlanBackground(600, 0);
+  store().rotatePlanBackground(-90);
+  expect(middle()).toEqual(before);
+});
+
+test.each([
+  ["without paper", false],
+  ["on paper without a scale", true],
+])(
+  "a drawing far smaller than it seemed fills its plan once it is calibrated: %s",
+  (_, hasPaper) => {
+    if (hasPaper) store().addPlanDocument();
+    store().setPlanUnderlay(dxfOf(rooms(storey), 1));
+    calibrate([12_000, 13_000], 1000 / 25.4);
+    expect(shownPlan()?.page).toEqual(shownPlan()?.drawing);
+  },
+);
+
+test("the frame of a moved drawing from an older project ends with its next revision", () => {
+  store().setPlanUnderlay(dxfOf(rooms(storey), 1));
+  const far = { minU: -90_000, maxU: 90_000, minV: -12, maxV: 9000 };
+  store().updatePlanUnderlay({ sheetFrame: far });
+  store().setPlanUnderlay(null);
+  expect(shownPlan()?.page).toEqual(far);
+  store().setPlanUnderlay(dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1));
+  expect(shownPlan()?.page).toEqual(shownPlan()?.drawing);
 });
 
 test.each([

@@ -21,8 +21,8 @@ import {
 import { carryMeasuresAlong } from "../model/plans/planCalibration";
 import { activePlanDocument, hasKnownScale, hasPlanItems } from "../model/plans/planDocuments";
 import {
+  fitSheetFrame,
   fixedSheetFrame,
-  growSheetFrame,
   takeScaleFromPage,
   turnPlanPaper,
 } from "../model/plans/planPaper";
@@ -112,7 +112,7 @@ export function createPlanBackgroundActions(
         carryMeasuresAlong(plan, transform);
         updateActiveUnderlay(scene, patch);
         if (isSideways(transform) !== isSideways(before)) turnPlanPaper(plan);
-        if (transform !== before || hiddenLayers) growSheetFrame(plan);
+        if (transform !== before || hiddenLayers) fitSheetFrame(plan);
       });
     },
 
@@ -150,7 +150,9 @@ export function createPlanBackgroundActions(
       commitScene(set, get, "front", (scene) => {
         scaleActiveBackground(scene, transform);
         const plan = activePlanDocument(scene);
-        if (plan) takeScaleFromPage(plan);
+        if (!plan) return;
+        takeScaleFromPage(plan);
+        fitSheetFrame(plan);
       });
       set(toolFields(null));
     },

@@ -155,6 +155,54 @@ test("an item in the corner of two marked walls belongs to both until it leaves 
   expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
 });
 
+describe("near a corner, a thing hangs on the wall at which it is put", () => {
+  const put = {
+    added: (part: Id, u: number, v: number) => add(part, { view: "plan", u, v }),
+    dragged(part: Id, u: number, v: number) {
+      const id = add(part, { view: "plan", u: 40, v: 2 });
+      const [x = 0, y = 0] = place(onPlan(id));
+      dragOnPlan(id, u - x, v - y);
+      return id;
+    },
+    typed(part: Id, x: number, y: number) {
+      const id = add(part, { view: "plan", u: 40, v: 2 });
+      store().updatePlacement(id, { type: "absolute", pos: { x, y, z: 18 } });
+      return id;
+    },
+  };
+
+  test.each([
+    ["added", "box-2gang", 16, 12],
+    ["added", "qsys-tsc-70-g3", 16, 12],
+    ["added", "generic-65", 50, 96],
+    ["dragged", "box-2gang", 16, 12],
+    ["dragged", "qsys-tsc-70-g3", 50, 96],
+    ["typed", "qsys-tsc-70-g3", 16, 12],
+  ] as const)("%s: %s, %d in before a wall that is seen %d in deep", (way, part, v, depth) => {
+    const { tag } = taggedWall();
+    store().updatePlanWallTag(tag, { depth });
+    const { elevation: side } = markSideWall({ x: 120, y: 60 });
+    const id = put[way](part, 118, v);
+    const [x = 0, y] = place(onPlan(id));
+    expect([Math.abs(x - 120) < 2, y, onPlan(id)?.rotationDeg]).toEqual([true, v, 90]);
+    expect(itemsOf(side)).toEqual([`elev-from-${id}`]);
+  });
+
+  test("and stays on its own when it goes along that into the corner, or is turned there", () => {
+    taggedWall();
+    markSideWall({ x: 120, y: 60 });
+    const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 2 });
+    const [, y] = place(onPlan(panel));
+    dragOnPlan(panel, 19, 0);
+    expect(place(onPlan(panel)).slice(0, 2)).toEqual([119, y]);
+    expect(onPlan(panel)?.rotationDeg ?? 0).toBe(0);
+    dragOnPlan(panel, -9, 0);
+    store().setComponentRotation(panel, 90);
+    dragOnPlan(panel, -2, 0);
+    expect([...place(onPlan(panel)).slice(0, 2), onPlan(panel)?.rotationDeg]).toEqual([108, y, 90]);
+  });
+});
+
 test("an elevation that has lost its marker still shows the same equipment as plan and schematic", () => {
   const { tag } = taggedWall();
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });

@@ -36,6 +36,7 @@ import {
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
 import { plateVersionTexts } from "../../store/model/versionTexts";
+import { lostTextsMessage } from "../model/freePlaces";
 import { alignPlateItems, changePlateType } from "../model/plateItemPlaces";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
@@ -158,20 +159,26 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
         const crowded = changePlateType(plate, plateType);
         return { crowded, hasLeftRack: fitPanelsToPlate(scene, plate) };
       };
-      const former = wallplateById(get().scene, plateId)?.connections ?? [];
+      const former = wallplateById(get().scene, plateId);
       const resized = commitIfRacksHaveRoom(set, get, "front", (scene) =>
         editPlate(scene, plateId, resize),
       );
       if (!resized) return;
       const { crowded, hasLeftRack } = resized;
-      const { name = "", connections = [] } = wallplateById(get().scene, plateId) ?? {};
-      const moved = connections.filter(({ x, y }, i) => x !== former[i]?.x || y !== former[i]?.y);
+      const plate = wallplateById(get().scene, plateId);
+      if (!former || !plate) return;
+      const { name } = plate;
+      const moved = plate.connections.filter(({ x, y }, i) => {
+        const before = former.connections[i];
+        return x !== before?.x || y !== before?.y;
+      });
       const count = moved.length === 1 ? "1 connector" : `${moved.length} connectors`;
       const messages = [
         hasLeftRack && !olderDrawingInFront(get().scene) && leftRackText(name),
         moved.length > 0 && `On “${name}”, ${count} had to move.`,
         crowded > 0 &&
           `“${name}” is too small for its connectors: ${crowded} of them lie over others.`,
+        lostTextsMessage(former, plate),
       ].filter(Boolean);
       if (messages.length > 0) set({ userMessage: messages.join(" ") });
     },

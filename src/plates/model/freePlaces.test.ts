@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
-import { liesOverOthers, nextPlatePlace } from "./freePlaces";
+import { liesOverOthers, lostTextsMessage, nextPlatePlace } from "./freePlaces";
 import { pastePlateClip } from "./plateClip";
 import { changePlateType } from "./plateItemPlaces";
 import { newWallplate } from "./plateVersions";
@@ -43,6 +43,27 @@ test("on another plate only the inserts move that had no room, and none covers a
   expect(changePlateType(plate, "1-ru")).toBe(0);
   expect(new Set(plate.connections.map(({ x }) => Math.round(x))).size).toBe(4);
   expect(changePlateType(fill("2-gang", "hdmi", 4).plate, "1-gang")).toBe(2);
+});
+
+test("on a smaller plate, texts and connectors stay clear of each other", () => {
+  const { plate } = fill("2-gang", "xlr-3-female", 2);
+  const text = (id: string, x: number) =>
+    ({ id, annotationType: "text", text: id, x, y: 275, w: 120, h: 24 }) as const;
+  plate.annotations.push(text("STAGE LEFT", 105), text("MIC 2", 322));
+  const before: Wallplate = structuredClone(plate);
+  expect(changePlateType(plate, "1-gang")).toBe(0);
+  expect(plate.annotations[0]).toEqual(before.annotations[0]);
+  expect(lostTextsMessage(before, plate)).toBeNull();
+
+  // Nobody can read what is longer than the plate.
+  const long = { ...text("FRONT OF HOUSE", 60), w: 400 };
+  const full: Wallplate = { ...before, annotations: [long] };
+  const larger = structuredClone(full);
+  changePlateType(full, "1-gang");
+  expect(full.annotations[0]).toMatchObject({ x: 0 });
+  expect(lostTextsMessage(larger, full)).toBe(
+    "There is no free place for the text “FRONT OF HOUSE”.",
+  );
 });
 
 test("connectors that were too many for their plate find room on a larger one", () => {

@@ -1,6 +1,12 @@
-import type { Box } from "../../foundations/model/geometry/boxes";
-import type { Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { type Box, isInsideBox } from "../../foundations/model/geometry/boxes";
+import type {
+  Point,
+  SheetAnnotation,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
 import { textWidth } from "../../foundations/model/text/drawingFont";
+import { namesInNotice } from "../../foundations/model/text/textRules";
 import {
   clampPlateConnection,
   defaultNameSize,
@@ -14,6 +20,7 @@ import {
   plateInches,
   plateMountingHoles,
   plateOpening,
+  platePixelsPerInch,
   plateScrewColumns,
   plateSize,
   rackPanelGuides,
@@ -26,7 +33,8 @@ interface PlatePlace extends Point {
 
 /**
  * Where an insert goes that nobody has placed, clear of others, of their names and of the screws: in
- * the middles of the gangs, row by row, then anywhere else from left to right.
+ * the middles of the gangs, row by row, then anywhere else from left to right. Texts stay in sight if
+ * there is such a place.
  *
  *   ┌──────○──────┬──────○──────┐
  *   │      1      │      2      │
@@ -36,14 +44,17 @@ interface PlatePlace extends Point {
 export function nextPlatePlace(plate: Wallplate, insert: WallplateConnection): PlatePlace {
   const others = plate.connections.filter(({ id }) => id !== insert.id);
   const taken = takenBoxes({ ...plate, connections: others });
+  const texts = textsOn(plate).map(plateInches);
   let best: PlatePlace | undefined;
-  let leastCovered = Number.POSITIVE_INFINITY;
+  let leastCovered: readonly [number, number] = [Number.POSITIVE_INFINITY, 0];
   for (const place of possiblePlaces(plate, insert)) {
-    const covered = coveredArea(coveredBoxes(plate, { ...insert, ...place }), taken);
-    if (covered === 0) return { ...place, isFree: true };
-    if (covered >= leastCovered) continue;
-    best = { ...place, isFree: false };
+    const own = coveredBoxes(plate, { ...insert, ...place });
+    const covered = [coveredArea(own, taken), coveredArea(own, texts)] as const;
+    const more = covered[0] - leastCovered[0] || covered[1] - leastCovered[1];
+    if (more >= 0) continue;
+    best = { ...place, isFree: covered[0] === 0 };
     leastCovered = covered;
+    if (covered[0] + covered[1] === 0) break;
   }
   const { w, h } = plateSize(plate.plateType);
   return best ?? { x: w / 2, y: h / 2, isFree: false };
@@ -61,10 +72,11 @@ export function noFreePlaceText(inserts: readonly Pick<WallplateConnection, "nam
 export function isOnFreePlace(plate: Wallplate, insert: WallplateConnection): boolean {
   const others = plate.connections.filter(({ id }) => id !== insert.id);
   const own = coveredBoxes(plate, insert);
-  return (
-    isWithin(own, usableArea(plate.plateType)) &&
-    coveredArea(own, takenBoxes({ ...plate, connections: others })) === 0
-  );
+  const taken = [
+    ...takenBoxes({ ...plate, connections: others }),
+    ...textsOn(plate).map(plateInches),
+  ];
+  return isWithin(own, usableArea(plate.plateType)) && coveredArea(own, taken) === 0;
 }
 
 /** Whether there is a box, or the opening of a rack, behind all of the insert. */
@@ -84,6 +96,49 @@ export function liesOverOthers(plate: Wallplate, insert: WallplateConnection): b
     .filter(({ id }) => id !== insert.id)
     .map((other) => faceBox(plate, other));
   return coveredArea([faceBox(plate, insert)], [...screwBoxes(plate), ...faces]) > 0;
+}
+
+// ── Texts ────────────────────────────────────────────────────────────────────
+
+/** What is engraved. All other markup may lie round inserts, or behind them. */
+export function textsOn({ annotations }: Wallplate): SheetAnnotation[] {
+  return annotations.filter(({ annotationType }) => annotationType === "text");
+}
+
+export function isOnPlate(plateType: string, text: SheetAnnotation): boolean {
+  return isInsideBox(plateInches(text), { x: 0, y: 0, ...plateSize(plateType) });
+}
+
+/** Names the texts that lay free on the plate before it got another size, and don't any more. */
+export function lostTextsMessage(before: Wallplate, after: Wallplate): string | null {
+  const isFree = (plate: Wallplate, text: SheetAnnotation) =>
+    isOnPlate(plate.plateType, text) && !isTextCovered(plate, text);
+  const free = textsOn(before).filter((text) => isFree(before, text));
+  const lost = textsOn(after).filter(
+    (text) => free.some(({ id }) => id === text.id) && !isFree(after, text),
+  );
+  if (lost.length === 0) return null;
+  const names = lost.map(({ text = "" }) => `“${text.trim()}”`);
+  return `There is no free place for the ${lost.length === 1 ? "text" : "texts"} ${namesInNotice(names)}.`;
+}
+
+/** The place nearest to its own where a text can be read; its own if there is none. Plate pixels. */
+export function nextTextPlace(plate: Wallplate, text: SheetAnnotation): Point {
+  const { w, h } = plateSize(plate.plateType);
+  const [right, bottom] = [w * platePixelsPerInch - text.w, h * platePixelsPerInch - text.h];
+  const lines = (end: number) =>
+    gridLines(0, Math.max(0, end) / platePixelsPerInch).map((line) => line * platePixelsPerInch);
+  const places = [text.y, ...lines(bottom)].flatMap((y) =>
+    [text.x, ...lines(right)].map((x) => ({ x, y })),
+  );
+  const wayTo = ({ x, y }: Point) => Math.hypot(x - text.x, y - text.y);
+  places.sort((a, b) => wayTo(a) - wayTo(b));
+  return places.find((place) => !isTextCovered(plate, { ...text, ...place })) ?? text;
+}
+
+function isTextCovered(plate: Wallplate, text: SheetAnnotation): boolean {
+  const others = textsOn(plate).filter(({ id }) => id !== text.id);
+  return coveredArea([plateInches(text)], [...takenBoxes(plate), ...others.map(plateInches)]) > 0;
 }
 
 // ── What is taken ────────────────────────────────────────────────────────────

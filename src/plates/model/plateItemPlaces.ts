@@ -5,9 +5,22 @@ import {
 } from "../../foundations/model/geometry/alignment";
 import { alignedLeader } from "../../foundations/model/markup/drawnPaths";
 import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
-import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import type {
+  Id,
+  SheetAnnotation,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
 import { placeOnPlate, plateConnectionHitBox } from "./connectionPlacement";
-import { canBeMounted, isOnFreePlace, liesOverOthers, nextPlatePlace } from "./freePlaces";
+import {
+  canBeMounted,
+  isOnFreePlace,
+  isOnPlate,
+  liesOverOthers,
+  nextPlatePlace,
+  nextTextPlace,
+  textsOn,
+} from "./freePlaces";
 import { plateInches, platePixelsPerInch, plateSize } from "./plateTypes";
 
 interface Travel {
@@ -126,21 +139,43 @@ function withRoomAtEdge(
 
 /**
  * What has no box behind it on the new plate, or stands on top of something, goes to a free place; all
- * else stays. Gives the number of inserts that find none.
+ * else stays. Texts that were on the plate can still be read there, as long as it has room for them.
+ * Gives the number of inserts that find no free place.
  */
 export function changePlateType(plate: Wallplate, plateType: string): number {
   const former = plateSize(plate.plateType);
+  const size = plateSize(plateType);
+  const cutOff = textsOn(plate).filter(
+    (text) => isOnPlate(plate.plateType, text) && !isOnPlate(plateType, text),
+  );
   plate.plateType = plateType;
+  const standing = plate.annotations.filter((item) => !cutOff.includes(item));
+  const crowded = settleInserts(plate, standing);
+  for (const annotation of standing) {
+    annotation.x = cornerOnSide(annotation.x, former.w, size.w);
+    annotation.y = cornerOnSide(annotation.y, former.h, size.h);
+  }
+  for (const text of cutOff) {
+    text.x = Math.min(text.x, Math.max(0, size.w * platePixelsPerInch - text.w));
+    text.y = Math.min(text.y, Math.max(0, size.h * platePixelsPerInch - text.h));
+    const { x, y } = nextTextPlace({ ...plate, annotations: standing }, text);
+    Object.assign(text, { x, y });
+    standing.push(text);
+  }
+  return crowded;
+}
+
+/** Gives the number of inserts that find no free place between the others and the markup. */
+function settleInserts(plate: Wallplate, annotations: SheetAnnotation[]): number {
   const isInside = (insert: WallplateConnection) => canBeMounted(plate, insert);
   const settled: WallplateConnection[] = [];
+  const around = { ...plate, annotations, connections: settled };
   for (const insert of plate.connections) {
-    const around = { ...plate, connections: settled };
     if (isInside(insert) && !liesOverOthers(around, insert)) settled.push(insert);
   }
   let crowded = 0;
   for (const insert of plate.connections) {
     if (settled.includes(insert)) continue;
-    const around = { ...plate, connections: settled };
     const wasInside = isInside(insert);
     Object.assign(insert, placeOnPlate(plate, insert));
     if (!isOnFreePlace(around, insert)) {
@@ -149,11 +184,6 @@ export function changePlateType(plate: Wallplate, plateType: string): number {
       if (isFree || !wasInside) Object.assign(insert, { x, y });
     }
     settled.push(insert);
-  }
-  const { w, h } = plateSize(plateType);
-  for (const annotation of plate.annotations) {
-    annotation.x = cornerOnSide(annotation.x, former.w, w);
-    annotation.y = cornerOnSide(annotation.y, former.h, h);
   }
   return crowded;
 }

@@ -232,10 +232,40 @@ export const readRoom = record<Pick<WallElevation, keyof typeof room>>({
   optional: room,
 });
 
+const wallTag = record<WallTag>({
+  needed: {
+    id,
+    planDocumentId: or(id, () => ""),
+    wallElevationId: or(id, () => ""),
+    viewKind: or(oneOf("elevation", "section"), () => "elevation"),
+    center: or(point, () => ({ x: 0, y: 0 })),
+    bearingDeg: or(number, () => 0),
+    width: or(scale, () => 96),
+  },
+  optional: {
+    pinnedVersionId: id,
+    depth: size,
+    bubbleOffset: point,
+    labelTop: text,
+    labelBottom: text,
+    unnumberedSheetId: id,
+    label: text,
+    labelTextSize: textSize,
+    moveItemsWithTag: flag,
+    viewRotationDeg: number,
+    componentLinks: list(
+      record<ComponentLink>({
+        needed: { elevComponentId: id, planComponentId: id },
+        optional: {},
+      }),
+    ),
+  },
+});
+
 type Own = "id" | "name" | "tag" | "versions" | "currentVersionId";
 const elevationContent = record<Partial<Omit<WallElevation, Own>>>({
   needed: {},
-  optional: { ...room, ...items, drawingScale: scale },
+  optional: { ...room, ...items, drawingScale: scale, formerMarker: wallTag },
 });
 
 export function readElevations(value: unknown): StoredRecord[] | undefined {
@@ -284,38 +314,6 @@ const paper = record<PlanPaper>({
   optional: {},
 });
 
-const wallTags = list(
-  record<WallTag>({
-    needed: {
-      id,
-      planDocumentId: or(id, () => ""),
-      wallElevationId: or(id, () => ""),
-      viewKind: or(oneOf("elevation", "section"), () => "elevation"),
-      center: or(point, () => ({ x: 0, y: 0 })),
-      bearingDeg: or(number, () => 0),
-      width: or(scale, () => 96),
-    },
-    optional: {
-      pinnedVersionId: id,
-      depth: size,
-      bubbleOffset: point,
-      labelTop: text,
-      labelBottom: text,
-      unnumberedSheetId: id,
-      label: text,
-      labelTextSize: textSize,
-      moveItemsWithTag: flag,
-      viewRotationDeg: number,
-      componentLinks: list(
-        record<ComponentLink>({
-          needed: { elevComponentId: id, planComponentId: id },
-          optional: {},
-        }),
-      ),
-    },
-  }),
-);
-
 const waitingComponents = list(
   record<WaitingComponent>({ needed: { at: size, component }, optional: {} }),
 );
@@ -324,7 +322,7 @@ const planContent = record<Partial<Omit<PlanDocument, Own | "underlay">>>({
   needed: {},
   optional: {
     ...items,
-    wallTags: or(wallTags, () => []),
+    wallTags: or(list(wallTag), () => []),
     waitingComponents,
     paper,
     drawingScale: scale,

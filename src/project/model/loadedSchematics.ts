@@ -142,6 +142,8 @@ const device = record<SchematicDevice>({
     assignedRackId: id,
     elevationComponentId: id,
     planComponentId: id,
+    formerComponentIds: list(id),
+    formerRackId: id,
     rackMountable: flag,
     ruCount: numberBetween(0, 100),
     rackWidth: rackWidth,

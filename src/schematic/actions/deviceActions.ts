@@ -25,8 +25,12 @@ import type { EditorStore } from "../../store/editorStore";
 import { linksToEqualComponents } from "../../store/model/equalEquipment";
 import { renamePlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, masterDeviceId, newDeviceCopy } from "../model/devices/deviceCopies";
-import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
-import { keepRefIdOfCopied, withoutPlaceNumber } from "../model/devices/deviceLabels";
+import { type DevicePatch, editDevices, sharedName } from "../model/devices/deviceEdits";
+import {
+  isCountedRefId,
+  keepRefIdOfCopied,
+  withoutPlaceNumber,
+} from "../model/devices/deviceLabels";
 import {
   documentOfDevice,
   resolveMasterDevice,
@@ -73,7 +77,7 @@ export interface DeviceActions {
 
   /** Properties may be given through any drawing of a device: all of them follow. */
   updateSchematicDevice(deviceId: Id, patch: DevicePatch): void;
-  /** A reference id that was typed stays; else it is counted for the new role. */
+  /** A reference id of its own stays; one such as "SPK-3" is counted anew, for the new role. */
   setSchematicDeviceRole(deviceId: Id, role: string): void;
   editSchematicSelection(edit: SchematicSelectionEdit): void;
 }
@@ -210,8 +214,11 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
         const master = resolveMasterDevice(scene, deviceId);
         if (!master || isPlateDevice(master) || master.role === role) return false;
         makingWay(scene, [master.id], () => {
+          const isCounted = isCountedRefId(master.refId ?? "", master.role);
+          if (isCounted && sharedName(master) === undefined) delete master.refId;
           master.role = role;
           delete master.deviceType;
+          keepRefIdOfCopied(scene, master.id);
           syncCopiesOfDevice(scene, master.id);
         });
       });

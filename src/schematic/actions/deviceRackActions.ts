@@ -11,12 +11,10 @@ import type {
   SchematicDevice,
   Size,
 } from "../../foundations/model/scene";
-import { productOfDevice } from "../../library/model/knownModels";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
-import { libraryState } from "../../library/services/libraryState";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { drawnSides } from "../../physical/model/components/drawingModules";
@@ -218,8 +216,7 @@ export function createDeviceRackActions(
       if (next.w === w && next.d === d && next.h === h) return;
 
       editMaster(deviceId, (master, edited) => resizeDevice(edited, master, next));
-      const { id } = productOfDevice(device, scene.productOverrides, libraryState()) ?? {};
-      if (id && next.d !== d) propagateProductDepth(id, next.d, scene.productOverrides);
+      if (next.d !== d) propagateProductDepth(device, next.d, scene.productOverrides);
     },
   };
 }

@@ -34,6 +34,7 @@ import {
   sheetVersions,
 } from "../model/sheetPages";
 import { keepTableRows, showRowsOfToday } from "../model/tables/issuedTables";
+import { continueTables } from "../model/tables/tableTops";
 
 /** Fields of a page that panels edit directly. */
 type SheetPagePatch = Partial<Pick<SheetPage, "sheetNumber" | "title" | "customValues">>;
@@ -147,7 +148,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
       const add = (page: SheetPage, scene: Scene) => {
         keepTableRows(scene, page);
         const { id } = sheetVersions.append(page, open?.currentVersionId);
-        showRowsOfToday(page);
+        continueTables(scene, page);
         return id;
       };
       return editPage(pageId, add, "project") || null;

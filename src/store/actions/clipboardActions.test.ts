@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { PdfVector, Scene } from "../../foundations/model/scene";
+import { deviceRefIds } from "../../schematic/model/devices/deviceLabels";
 import { portGroupKey } from "../../signals/model/ports/portGroups";
 import { editorStore } from "../editorStore";
 
@@ -57,6 +58,43 @@ test("cutting a device leaves its copies on other pages, and it can be pasted ag
   expect(devices()[0]).not.toHaveProperty("impersonatesId");
   store().pasteClipboard();
   expect(devices()).toHaveLength(2);
+});
+
+test.each([
+  ["counted", {}],
+  ["typed", { D: "TV-2" }],
+])("devices that were cut out are called as before when they come back: %s", (_, typed) => {
+  const ids = ["D", "E", "F", "G"];
+  store().loadScene(sceneWithDevices(...ids.map((id) => roleDevice(id, "display"))));
+  for (const [id, refId] of Object.entries(typed)) store().updateSchematicDevice(id, { refId });
+  const before = devices();
+  const names = deviceRefIds(before);
+  store().selectSchematicDevices(["D", "F"]);
+  store().cutSelection();
+  store().pasteClipboard();
+  expect(deviceRefIds(devices())).toEqual(names);
+  expect(devices().map(({ id, refId }) => [id, refId])).toEqual(
+    before.map(({ id, refId }) => [id, refId]),
+  );
+  store().pasteClipboard();
+  expect([...deviceRefIds(devices()).values()].slice(0, 4)).toEqual([...names.values()]);
+});
+
+test("devices that move to another page keep their ids, but for those that it has", () => {
+  const displays = ["D", "E", "F", "G"].map((id) => roleDevice(id, "display"));
+  store().loadScene(sceneWithDevices(...displays));
+  store().placeSchematicOnElevation("G");
+  store().setActiveView("schematic");
+  const second = store().addSchematicDocument();
+  const own = store().addSchematicDevice("legacy:display") ?? "";
+  store().placeComponentOnSchematic(store().scene.components[0]?.id ?? "", second);
+  store().setActiveSchematicId("schem-1");
+  store().selectSchematicDevices(["D", "F"]);
+  store().cutSelection();
+  store().setActiveSchematicId(second);
+  store().pasteClipboard();
+  const refIds = Object.fromEntries(deviceRefIds(devices()));
+  expect(refIds).toEqual({ [own]: "TV-1", D: "TV-2", F: "TV-3", G: "TV-4" });
 });
 
 test("a wire that comes back takes another letter when its own is in use by then", () => {
@@ -408,4 +446,29 @@ test("what can't be copied is named, and nothing older is pasted in its place", 
   expect(store().pasteClipboard()).toBe(false);
   expect(store().userMessage).toMatch(/^On schematics, only devices/);
   expect(devices()).toHaveLength(1);
+});
+
+test("no new cable gets the number of one that went out on a sheet", () => {
+  const wire = () => {
+    const [from, to] = ["source", "display"].map((role) =>
+      store().addSchematicDevice(`legacy:${role}`),
+    );
+    store().linkSchematicDevices(from ?? "", to ?? "");
+    return from ?? "";
+  };
+  const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
+  const issued = wire();
+  store().addSheetViewport("schematic");
+  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
+  const unissued = wire();
+  store().removeSchematicDevice(issued);
+  store().removeSchematicDevice(unissued);
+  // The second one was never on paper.
+  wire();
+  expect(numbers()).toEqual(["V-002"]);
+  const ids = store().scene.schematic?.devices.map(({ id }) => id) ?? [];
+  store().selectSchematicDevices(ids);
+  store().copySelection();
+  store().pasteClipboard();
+  expect(numbers()).toEqual(["V-002", "V-003"]);
 });

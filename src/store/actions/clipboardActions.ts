@@ -45,6 +45,7 @@ import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
+  formerRefIdsOf,
   insertSchematicClip,
   numberTwinsOf,
   remapSchematicClip,
@@ -59,6 +60,7 @@ import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { activeConnections } from "../model/activeDrawing";
 import { unpackBaggage } from "../model/clipboard/clipBaggage";
+import { beyondWallText, wayOnWall } from "../model/clipboard/clipsOnWalls";
 import { copySelected, openBackground, uncopiedText } from "../model/clipboard/copiedSelection";
 import {
   insertModelClip,
@@ -175,12 +177,14 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const { scene: before } = get();
     switch (clip.surface) {
       case "schematic": {
-        const numberTwins = numberTwinsOf(sceneInWork(before, "front"), clip);
+        const whole = sceneInWork(before, "front");
+        const numberTwins = numberTwinsOf(whole, clip);
+        const formerRefIds = formerRefIdsOf(whole);
         commitScene(set, get, "front", (scene) => {
           for (const { id } of clip.devices) removeSchematicDeviceInstances(scene, id);
         });
         const standIns = standInsOf(before, get().scene);
-        set({ workspaceClipboard: { ...clip, standIns, numberTwins } });
+        set({ workspaceClipboard: { ...clip, standIns, numberTwins, formerRefIds } });
         get().selectSchematic(null);
         return true;
       }
@@ -325,11 +329,13 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const want: PasteWish = { plane: "model", view, pageId: activePageOf(scene, view) };
     const toPointer = pasteOffsetAtPointer(want, { x: u, y: v });
     const start = copied.view === view ? undefined : offsetIntoSight(want, { x: u, y: v });
+    const { onWall } = view === "elevation" ? clip : {};
     const offset = pasteOffset(
       want,
       { x: u, y: v },
       {
         ...(start && { start }),
+        ...(onWall && { within: (by) => wayOnWall(scene, onWall, by) }),
         step: modelStep,
         isTaken: (by) => isModelClipPlaceTaken(scene, clip, offsetInRoom(scene, view, by)),
       },
@@ -360,6 +366,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     if (view === "plan" && mounted) {
       set({ userMessage: placedInRackText(get().scene, mounted) });
     }
+    const userMessage = onWall && beyondWallText(get().scene, pasted.components);
+    if (userMessage) set({ userMessage });
     return true;
   }
 
@@ -426,6 +434,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
 interface PlaceAside {
   /** How far to go without a pointer; the originals' place if missing */
   start?: Point;
+  /** The nearest way that doesn't lead out of the drawing; any does if missing */
+  within?: (by: Point) => Point;
   step: number;
   /** Whether a copy that went so far would cover an earlier one, or the original */
   isTaken: (by: Point) => boolean;
@@ -438,14 +448,13 @@ const MOST_STEPS = 50;
 function pasteOffset(
   want: PasteWish,
   anchor: Point,
-  { start = { x: 0, y: 0 }, step, isTaken }: PlaceAside,
+  { start = { x: 0, y: 0 }, within = (by) => by, step, isTaken }: PlaceAside,
 ): Point {
   const toPointer = pasteOffsetAtPointer(want, anchor);
   const { x, y } = toPointer ? { x: toPointer.dx, y: toPointer.dy } : start;
-  const aside = { x, y };
+  let aside = within({ x, y });
   for (let steps = 1; steps <= MOST_STEPS && isTaken(aside); steps++) {
-    aside.x = x + steps * step;
-    aside.y = y + steps * step;
+    aside = within({ x: x + steps * step, y: y + steps * step });
   }
   return aside;
 }

@@ -30,7 +30,7 @@ import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
-import { giveUpTakenRefId } from "../../schematic/model/devices/deviceEdits";
+import { giveUpTakenRefIds } from "../../schematic/model/devices/deviceEdits";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import {
   findSchematicDevice,
@@ -354,7 +354,7 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
   const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
   const { refId } = device;
-  giveUpTakenRefId(scene, page, device);
+  giveUpTakenRefIds(scene, page, [device]);
   if (device.refId !== refId) device.nameInRoom = findComponentAnywhere(scene, componentId)?.label;
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);

@@ -121,12 +121,27 @@ test("a saved device is as large when it is placed again, also after an update",
   expect(userElevationPart(id, libraryState())?.depthIn).toBe(12);
 });
 
+test("a device that is saved once more, with other settings, files no double", () => {
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  store().setSchematicDeviceSize("S", { w: 12 });
+  expect(store().saveDeviceAsNewProduct("S", info)).toBe(id);
+  expect(userSchematicProduct(id, libraryState())?.widthIn).toBe(12);
+});
+
 test("a device that has become another model leaves the size of its former product", () => {
   const own = { ...info, partNumber: "W55", displayName: "" };
   const id = store().addSchematicDevice("samsung-qb55c") ?? "";
   const product = store().saveDeviceAsNewProduct(id, own);
   store().updateSchematicDevice(id, { manufacturer: "Samsung", partNumber: "QB75C" });
+  // Its depth is shared with its own model alone.
   store().setSchematicDeviceSize(id, { d: 5 });
+  store().placeSchematicOnElevation(id);
+  const onWall = findSchematicDevice(store().scene, id)?.elevationComponentId ?? "";
+  store().editComponents([onWall], ({ size }) => {
+    size.d = 6;
+  });
+  expect(userSchematicProduct(product, libraryState())?.depthIn).toBe(1.12);
+  store().setActiveView("schematic");
   store().updateProductFromDevice(id);
   const former = { widthIn: 48.76, depthIn: 1.12, heightIn: 27.94 };
   expect(userSchematicProduct(product, libraryState())).toMatchObject(former);

@@ -1,6 +1,6 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { firstFreeId } from "../../foundations/model/editing/ids";
-import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
@@ -109,7 +109,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const base = deviceProduct(device, productOverrides);
       const library = libraryState();
       const present = productOfDevice(device, productOverrides, library);
-      // What has become another model is as large as that.
+      // The size of a device that has become another model is that of the other.
       const sized =
         base && present && present.id !== base.id
           ? { ...device, sizeIn: undefined, ...deviceRackFieldsFromProduct(base) }
@@ -148,19 +148,14 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
 
       const base = deviceProduct(device, scene.productOverrides);
       const names = { displayName, manufacturer, partNumber };
-      const newId = newProductId(names, scene.productOverrides, libraryState());
-      const options = { productId: newId, displayName, asCustom: true, ...(base && { base }) };
+      const productId = newProductId(names, scene.productOverrides, libraryState());
+      const options = { productId, displayName, asCustom: true, ...(base && { base }) };
       const product: Product = {
         ...productFromDevice(withKnownSize(scene, device, base), options),
         category: normalizeCategoryPath(path),
         manufacturer,
         ...(partNumber && { model: partNumber }),
       };
-      // A second press on the button files no double.
-      if (base && isCustomProductId(base.id) && isSameTree({ ...product, id: base.id }, base)) {
-        product.id = base.id;
-      }
-      const productId = product.id;
       const refusal = saveToLibrary(product);
       if (refusal) return refuse(refusal);
 

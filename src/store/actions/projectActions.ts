@@ -6,6 +6,7 @@ import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { keepLibraryProducts } from "../../library/model/projectProducts";
 import { libraryState } from "../../library/services/libraryState";
+import { nameFirstWall } from "../../physical/model/walls/wallElevations";
 import { readScene } from "../../project/model/loadedScene";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { updateLinkFormats } from "../../schematic/model/wires/linkFormats";
@@ -159,7 +160,9 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
 
     setProjectName(name) {
       commitScene(set, get, "project", (scene) => {
+        const { projectName: former } = scene;
         scene.projectName = name;
+        nameFirstWall(scene, former);
         const titleBlock = scene.sheet?.titleBlock;
         if (titleBlock) titleBlock.projectName = name.trim() || "Untitled Project";
       });

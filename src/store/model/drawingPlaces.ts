@@ -27,10 +27,10 @@ import {
   userElevationPart,
   userSchematicProduct,
 } from "../../library/model/userLibrary";
-import { isSameDrawing } from "../../physical/model/agreement/redrawnModules";
 import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { centredModule, moduleOfPart } from "../../physical/model/components/drawingModules";
+import { isSameDrawing } from "../../physical/model/components/redrawnModules";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";

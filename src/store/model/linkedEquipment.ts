@@ -40,7 +40,7 @@ import {
   manufacturerAndPartPatch,
   sharedName,
 } from "../../schematic/model/devices/deviceEdits";
-import { isRefIdOnPage } from "../../schematic/model/devices/deviceLabels";
+import { showsRefId } from "../../schematic/model/devices/deviceLabels";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { fitPlateToPanel, renamePlate } from "./plateEdits";
 
@@ -412,7 +412,7 @@ function takeTypedName(
   if (before.label !== shared && !isProductName(before, before.label ?? "", "")) return;
   const page = documentOfDevice(scene, device.id);
   const others = page?.devices.filter((other) => !isSameDevice(other, device)) ?? [];
-  const isTaken = isRefIdOnPage(currentSchematicPages(scene), { devices: others }, refId);
-  if (isTaken) device.nameInRoom = label;
+  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others });
+  if (isTaken(refId)) device.nameInRoom = label;
   else editDevices(scene, [device.id], () => ({ refId }));
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Id } from "../../foundations/model/scene";
+import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../editorStore";
 
 const store = editorStore.getState;
@@ -106,4 +107,57 @@ test("an item that is another device by now stays that", () => {
   expect(places()).toEqual([[undefined, undefined]]);
   store().setActiveSchematicId(other);
   expect(places()).toEqual(owner);
+});
+
+/** The schematic has the same version all the time: nothing but the device knows what it was. */
+test.each(
+  (["wall", "plan"] as const).flatMap((kind) =>
+    [true, false].flatMap((isMarked) =>
+      (["go on", "delete"] as const).map((way) => ({ kind, isMarked, way })),
+    ),
+  ),
+)("what comes back with a $kind alone is its device again: $way, marked: $isMarked", (each) => {
+  const drawing = each.kind === "wall" ? wall : plan;
+  if (each.isMarked) markWall();
+  if (each.isMarked || each.kind === "plan") placeOnPlan();
+  else store().placeSchematicOnElevation(display);
+  const { id = "" } = drawing() ?? {};
+  if (each.kind === "wall") store().addElevationVersion(id);
+  else store().addPlanVersion(id);
+  store().removeComponent(drawing()?.components[0]?.id ?? "");
+  expect(places()).toEqual([[undefined, undefined]]);
+
+  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  const last = drawing()?.versions.at(-1)?.id ?? "";
+  if (each.way === "go on") goOn[each.kind]();
+  else if (each.kind === "wall") store().removeElevationVersion(id, last);
+  else store().removePlanVersion(id, last);
+  store().updateSchematicDevice(display, { partNumber: "QB75C" });
+  expect(drawing()?.components).toMatchObject([{ model: "QB75C" }]);
+});
+
+test("an amplifier belongs to its rack again, or stands beside it as in the older wall", () => {
+  store().setActiveView("elevation");
+  const rack = store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
+  const amplifier = store().addSchematicDevice("lea-connect-354") ?? "";
+  store().placeSchematicOnElevation(amplifier);
+  const links = () => {
+    const { elevationComponentId, assignedRackId } =
+      page()?.devices.find(({ id }) => id === amplifier) ?? {};
+    return { elevationComponentId, assignedRackId };
+  };
+  const beside = links();
+  store().addElevationVersion(wall()?.id ?? "");
+  store().placeSchematicDeviceInRack(amplifier, rack ?? "");
+  const inRack = links();
+  expect(inRack).toEqual({ elevationComponentId: expect.any(String), assignedRackId: rack });
+
+  store().addElevationVersion(wall()?.id ?? "");
+  store().setActiveView("elevation");
+  store().removeComponent(rack ?? "");
+  expect(links().assignedRackId).toBeUndefined();
+  store().removeElevationVersion(wall()?.id ?? "", wall()?.versions[2]?.id ?? "");
+  expect(links()).toEqual(inRack);
+  goOn.wall();
+  expect(links()).toEqual(beside);
 });

@@ -1,7 +1,7 @@
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
   componentIdsOfDevice,
-  currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import {
@@ -11,11 +11,8 @@ import {
   RoomRecords,
 } from "../../physical/model/agreement/roomRecords";
 import { wallplateById } from "../../plates/model/plateVersions";
-import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
-import {
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../../schematic/model/devices/deviceLookups";
+import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { devicesOfEquipment, planIdOfComponent } from "./drawingPlaces";
 import { linksToElevation } from "./equalEquipment";
 import { fitPanelsToPlate } from "./plateEdits";
@@ -31,12 +28,20 @@ export function rejoinReturnedEquipment(scene: Scene, before: Scene): void {
     allItems(scene).flatMap((item) => (known.has(item.id) ? [] : [[item.id, item] as const])),
   );
   if (returned.size === 0) return;
-  for (const former of formerDevices(scene)) {
-    for (const id of componentIdsOfDevice(former)) {
-      const item = returned.get(id);
-      const device = item && resolveMasterDevice(scene, former.id);
-      if (device && isFreeFor(scene, device, id)) linkAgain(scene, device, item);
+  for (const device of allSchematicDevices(scene)) {
+    const { formerComponentIds = [], formerRackId = "" } = device;
+    const items = formerComponentIds.flatMap((id) => returned.get(id) ?? []);
+    if (isDeviceCopy(device) || (items.length === 0 && !returned.has(formerRackId))) continue;
+    const others = formerComponentIds.filter((id) => !returned.has(id));
+    patchRecord(device, { formerComponentIds: others.length > 0 ? others : undefined });
+    for (const item of items) {
+      if (isFreeFor(scene, device, item.id)) linkAgain(scene, device, item);
     }
+    if (returned.has(formerRackId)) {
+      device.assignedRackId ??= formerRackId;
+      delete device.formerRackId;
+    }
+    syncCopiesOfDevice(scene, device.id);
   }
 }
 
@@ -54,12 +59,6 @@ function fitPanelsOfReturnedPlates(scene: Scene, before: Scene): void {
 
 function allItems(scene: Scene): SceneComponent[] {
   return drawingsOf(scene).flatMap(({ components }) => components);
-}
-
-/** As older versions have them, the newest ones first */
-function formerDevices(scene: Scene): SchematicDevice[] {
-  const versions = currentSchematicPages(scene).flatMap((page) => page.versions.toReversed());
-  return versions.flatMap(({ devices }) => devices);
 }
 
 /** Whether the item is that of no other device, and the device has no other one in such a drawing. */

@@ -62,6 +62,14 @@ function sheetContents({ sheet }: SceneWithSheet) {
   );
 }
 
+/** The versions of drawings that went out on sheets */
+export function issuedVersionIds(scene: SceneWithSheet): Set<Id> {
+  const issued = sheetContents(scene).filter(({ isIssued }) => isIssued);
+  return new Set(
+    issued.flatMap(({ viewports }) => viewports.flatMap((shown) => shown.pinnedVersionId ?? [])),
+  );
+}
+
 // ── What a deletion does to sheets ───────────────────────────────────────────
 
 /** The sheets that show a drawing, or one version of it, by their numbers. */

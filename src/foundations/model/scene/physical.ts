@@ -151,6 +151,8 @@ export interface WallElevation extends ElevationContent {
   name: string;
   tag: string;
   drawingScale?: number;
+  /** The last marker of its wall, once that has none */
+  formerMarker?: WallTag;
   versions: ElevationVersion[];
   currentVersionId: Id;
 }

@@ -89,6 +89,9 @@ export interface SchematicDevice {
   assignedRackId?: Id;
   elevationComponentId?: Id;
   planComponentId?: Id;
+  /** What stood for it, and its rack, until they were deleted: older versions of rooms still have them. */
+  formerComponentIds?: Id[];
+  formerRackId?: Id;
   rackMountable?: boolean;
   ruCount?: number;
   rackWidth?: RackWidth;

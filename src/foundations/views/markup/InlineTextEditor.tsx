@@ -24,6 +24,7 @@ import {
   widthForWords,
 } from "../../model/markup/noteText";
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
+import { countAsFirstPress } from "../../services/doubleClicks";
 import { endTextInPlace, isTextJustPlaced, takeBackPlacedText } from "../../services/typingRun";
 import { isOnMenuBar, useClosingField } from "../fields/useClosingField";
 import styles from "./InlineTextEditor.module.css";
@@ -195,7 +196,10 @@ function usePressOutside(
       // A press on the drawing only ends the editing; a press on a button does its work too.
       const isOnButton = Boolean(target?.closest?.("button"));
       const isOnDrawing = !isOnButton && Boolean(target?.closest?.('svg, [role="application"]'));
-      if (isOnDrawing) event.stopPropagation();
+      if (isOnDrawing) {
+        event.stopPropagation();
+        countAsFirstPress(event);
+      }
       finish(isOnDrawing || Boolean(target?.closest?.('[role="toolbar"]')));
     };
     document.addEventListener("pointerdown", takePress, true);

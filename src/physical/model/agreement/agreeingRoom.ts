@@ -1,8 +1,9 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { componentsInUse } from "../components/takeOutComponents";
 import { isSameSize } from "../solver/boxGeometry";
+import { rememberMarkers } from "../walls/formerMarkers";
 import { hangsOnWalls } from "../walls/hangingPlaces";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isLinkedByTag } from "../walls/wallTags";
@@ -23,10 +24,9 @@ import {
   isOtherPlace,
   type RoomRecords,
   type Twin,
-  tagsOf,
 } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
-import { changeWall, leaveWall } from "./wallChanges";
+import { changeWall, leaveWall, putAtWall } from "./wallChanges";
 import { isBeforeWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
@@ -56,6 +56,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   uniteCopies(scene);
   const edited = editedRoom(scene, before);
   const { room, markers } = edited;
+  rememberMarkers(scene, before);
   partMarkers(edited, { isDragging: false });
   // Which walls are redrawn is certain only as long as no plan item has moved.
   shiftWithWalls(edited);
@@ -74,15 +75,19 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
   // record there tells what it is.
-  const rehung = changeWalls(room, [...moved.filter(isOnPlan), ...takenOver(edited)], changeWall);
+  const rehung = [
+    ...changeWalls(room, moved.filter(isOnPlan), (_, entry) => putAtWall(edited, entry)),
+    ...changeWalls(room, takenOver(edited), changeWall),
+  ];
   putBoxesBack(edited);
   const arrived = arrivedItems(roomEdits(scene, before), [...orphans, ...left, ...rehung]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
-  const onWall = moved.filter((entry) => !isOnPlan(entry));
-  const movedThere = onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan));
   // The elevation on which something is moved keeps it, wherever it stands.
-  const leave: typeof changeWall = (_, entry) => leaveWall(room, entry, onWall[0]?.drawing);
-  changeWalls(room, [...leavingItems(edited), ...movedThere], leave);
+  const onWall = moved.filter((entry) => !isOnPlan(entry));
+  const passed = onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan));
+  changeWalls(room, [...leavingItems(edited), ...passed], (_, entry) =>
+    leaveWall(room, entry, onWall[0]?.drawing),
+  );
 
   followTurns(edited);
   carryEnds(edited);
@@ -223,9 +228,9 @@ function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
 }
 
 /**
- * Plan items that one of their walls sees no more: they were moved, an end of its marker has passed them, or a new
- * one has come. A marker that is moved as a whole keeps them until it comes back, and a wall whatever something
- * was added to there.
+ * Plan items that one of their walls sees no more: they were moved, an end of its marker has passed them, or a
+ * new one has come. A marker that was moved as a whole keeps them until it comes back, and so does a wall on
+ * which something was added to them.
  */
 function leavingItems({ room, former, markers }: EditedRoom): Entry[] {
   return [...markers].flatMap(([tie, { now, was }]) => {
@@ -241,11 +246,11 @@ function leavingItems({ room, former, markers }: EditedRoom): Entry[] {
   });
 }
 
-/** What plans keep of a marker that is gone, or leads elsewhere, may stand before other walls, too. */
-function leftByMarkers({ room, former }: EditedRoom): SceneComponent[] {
-  const isThere = (tag: WallTag) => room.tieOf(tag.id)?.wall.id === tag.wallElevationId;
-  const unmarked = former.ties.filter((tie) => !tagsOf(tie).every(isThere));
-  const items = [...new Set(unmarked.map(({ wall }) => wall))].flatMap(entriesIn);
+/** What was before a marker that is gone, or marks something else now, may hang on other walls, too. */
+function leftByMarkers({ room, former, markers }: EditedRoom): SceneComponent[] {
+  const stayed = [...markers.values()].map(({ now, was }) => now === "stayed" && was);
+  const changed = former.ties.filter((tie) => !stayed.includes(tie));
+  const items = [...new Set(changed.map(({ wall }) => wall))].flatMap(entriesIn);
   const onPlans = items.flatMap((entry) => former.equipment(entry)).filter(isOnPlan);
   return onPlans.flatMap(({ item }) => room.entriesOf(item.id).map((entry) => entry.item));
 }

@@ -2,7 +2,7 @@ import type { SceneComponent } from "../../../foundations/model/scene";
 import { PlaceFollowing } from "./followPlaces";
 import type { MarkerChange } from "./markerChanges";
 import type { Entry, RoomRecords, Tie } from "./roomRecords";
-import { type Arrival, joinPlan, joinWall } from "./wallMembers";
+import { type Arrival, joinPlan, joinWall, nearestWall } from "./wallMembers";
 
 export interface ArrivedItems {
   /** All that may be missing somewhere */
@@ -27,7 +27,7 @@ export function joinDrawings(
   let isFirst = true;
   while (isFirst || items.size > 0) {
     const joined: Entry[] = [];
-    for (const tie of room.ties) {
+    const join = (tie: Tie, add: typeof joinWall, isHere = (_item: SceneComponent) => true) => {
       const change = (isFirst && changeOf(tie)) || "stayed";
       const isNew = change === "new" || change === "again";
       const arrival: Arrival = {
@@ -35,16 +35,18 @@ export function joinDrawings(
         hangs: (item) => isNew || placed.has(item),
         isPlaced: (item) => !isNew && placed.has(item),
       };
-      const isNews = (item: SceneComponent) => change !== "stayed" || items.has(item);
-      for (const [join, { components }] of [
-        [joinPlan, tie.wall],
-        [joinWall, tie.plan],
-      ] as const) {
-        const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, arrival));
-        new PlaceFollowing(room).follow(truths);
-        joined.push(...truths.flatMap((truth) => [truth, ...room.twinsOf(truth)]));
-      }
+      const truths = (add === joinPlan ? tie.wall : tie.plan).components
+        .filter((item) => (change !== "stayed" || items.has(item)) && isHere(item))
+        .flatMap((item) => add(room, tie, item, arrival));
+      new PlaceFollowing(room).follow(truths);
+      joined.push(...truths.flatMap((truth) => [truth, ...room.twinsOf(truth)]));
+    };
+    for (const tie of room.ties) {
+      join(tie, joinPlan);
+      join(tie, joinWall, (item) => nearestWall(room, { drawing: tie.plan, item }) === tie);
     }
+    // Others that see a thing show it as it hangs on the nearest.
+    for (const tie of room.ties) join(tie, joinWall);
     items = new Set(joined.map(({ item }) => item));
     isFirst = false;
   }

@@ -1,6 +1,6 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { formerCenter } from "../walls/formerMarkers";
+import { formerMarkerAt } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { carriesItems, isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
@@ -64,8 +64,8 @@ export function editedRoom(scene: Scene, before: Scene): EditedRoom {
 function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChange {
   const isSame = ({ plan, wall }: Tie) => plan.id === tie.plan.id && wall.id === tie.wall.id;
   const isKnown = former.ties.some(isSame) || room.ties.filter(isSame).length > 1;
-  const center = isKnown ? undefined : formerCenter(room, tie, tie.tag);
-  return center ? { now: "again", from: { ...tie.tag, center } } : { now: "new" };
+  const from = isKnown ? undefined : formerMarkerAt(tie.wall, tie.tag);
+  return from ? { now: "again", from } : { now: "new" };
 }
 
 /**

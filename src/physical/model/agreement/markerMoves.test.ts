@@ -67,6 +67,15 @@ test.each<[string, Partial<WallTag>, (x: number) => number]>([
   expect(store().scene.wallElevations).toHaveLength(1);
 });
 
+test("the other face of a partition is another wall, also when the first one has no marker", () => {
+  const { tag, mark, places } = wall;
+  const before = places();
+  store().removePlanWallTag(tag);
+  mark({ center: { x: 0, y: -8 }, bearingDeg: 180 });
+  expect(store().scene.wallElevations).toHaveLength(2);
+  expect(places()).toEqual(before);
+});
+
 test("a marker that is pulled to another wall leaves all where it is, and finds it there again", () => {
   const { tag, places, onElevation } = wall;
   const before = [places(), onElevation()];

@@ -6,11 +6,14 @@ import type {
 } from "../../../foundations/model/scene";
 import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { comesToHang, isTurnedTo } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
+import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
+import type { EditedRoom } from "./markerChanges";
 import { type Drawing, type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
-import { hangOnWall, isBeforeWall, link } from "./wallMembers";
+import { hangOnWall, isBeforeWall, link, nearestWall } from "./wallMembers";
 
 /**
  * An item that is moved on its plan from one marked wall to another changes its elevation too:
@@ -23,8 +26,12 @@ import { hangOnWall, isBeforeWall, link } from "./wallMembers";
  * In the middle of the room, or before a wall without a tag, it stays in the elevation that it came
  * from. Gives what now holds for other drawings; null when it stays.
  */
-export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
-  const { from, elev, to, isInCorner } = wallsOf(room, onPlan);
+export function changeWall(
+  room: RoomRecords,
+  onPlan: Entry,
+  walls = wallsOf(room, onPlan),
+): Truth[] | null {
+  const { from, elev, to, isInCorner } = walls;
   if (isInCorner) return leaveWall(room, onPlan);
   if (!to || !from || !elev) return null;
   if (to.wall === from.wall) return changeRoom(room, onPlan, { from, elev, to });
@@ -39,6 +46,27 @@ export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
   moveItems(from.wall, to.wall, ids);
   const onWall = { drawing: to.wall, item: elev };
   return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
+}
+
+/**
+ * The same for what the user has put elsewhere. In a corner, the wall that it comes from may still see it: what
+ * is made for walls hangs on the one at which it was put.
+ */
+export function putAtWall({ room, former }: EditedRoom, onPlan: Entry): Truth[] | null {
+  const { item, drawing } = onPlan;
+  const before = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
+  const was = before && nearestWall(former, before);
+  const to = nearestWall(room, onPlan);
+  const hung = room.twinsOf(onPlan).find(({ tie }) => tie !== to && isTurnedTo(tie.tag, item));
+  if (!to || !hung || to.wall.id === was?.wall.id) return changeWall(room, onPlan);
+  const { y: distance } = planToElevation(to.tag, room.centerOf(onPlan));
+  if (!comesToHang(item, distance)) return changeWall(room, onPlan);
+  const { tie: from, item: elev } = hung;
+  const known = room.twinBy(to, onPlan);
+  if (!known) return changeWall(room, onPlan, { from, elev, to, isInCorner: false });
+  leaveWall(room, onPlan);
+  const onWall = { drawing: to.wall, item: known };
+  return [hangOnWall(to, { plan: item, onWall, center: room.centerOf(onWall), from })];
 }
 
 /**
@@ -95,7 +123,7 @@ function wallsOf(room: RoomRecords, onPlan: Entry, keeps?: Drawing): WallsOfItem
   return {
     from,
     elev: from && room.twinBy(from, onPlan),
-    to: ties.find((tie) => isBeforeWall(tie, onPlan.item)),
+    to: nearestWall(room, onPlan),
     isInCorner: held.some((tie) => tie.wall !== from?.wall && isBeforeWall(tie, onPlan.item)),
   };
 }

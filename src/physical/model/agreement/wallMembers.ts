@@ -20,6 +20,7 @@ import {
   followsWall,
   heightInElevation,
   isWallBox,
+  nearestOf,
 } from "../walls/hangingPlaces";
 import {
   adoptOriginal,
@@ -73,6 +74,14 @@ export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
   return (
     tagsOf(tie).some((one) => isInsideWallTagView(one, placement.pos)) &&
     !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
+  );
+}
+
+/** The wall at which an item was put on its plan, of all that see it */
+export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Tie | undefined {
+  return nearestOf(
+    ties.filter((tie) => tie.plan === drawing && isBeforeWall(tie, item)),
+    item,
   );
 }
 
@@ -144,11 +153,13 @@ export function joinPlan(
   const records = recordsIn(room, plan, onWall).filter(isFree);
   const known = placed[0] ?? records.find((item) => isBeforeWall(tie, item)) ?? records[0];
   const isBefore = known !== undefined && isBeforeWall(tie, known);
-  if (known && (isBefore || (rooms.length === 0 && !placed[0]))) {
+  const isHere = isBefore || (known && isSameAtWall(room, tie, { plan: known, elev }));
+  if (known && (isHere || (rooms.length === 0 && !placed[0]))) {
     const pair = { plan: known, elev, ...arrival };
     if (arrival.isPlaced(elev)) return tieTogether(room, tie, { ...pair, precedence: "wall" });
     // What the plan itself has elsewhere stays there.
-    const isFar = !isPlanCopy(known.id) && !followsWall(known, wayOnto(room, tie, pair).y);
+    const { x, y } = wayOnto(room, tie, pair);
+    const isFar = !isPlanCopy(known.id) && (Math.abs(x) > 1 || !followsWall(known, y));
     const stays = !placed[0] && (!isBefore || isFar);
     const hold = { precedence: "plan", hangs: () => false } as const;
     return tieTogether(room, tie, { ...pair, ...(stays && hold) });

@@ -37,6 +37,29 @@ test.each<[string, AnchorName, Vec3, Vec3]>([
   expect(conduit.toPoint).toBe(toPoint);
 });
 
+test.each([
+  ["among the things that moved with its box goes along", { x: 40, y: 30, z: 18 }, 63],
+  ["beside them stays", { x: 40, y: 90, z: 18 }, 90],
+])("on a plan, the free end of a bent conduit %s", (_, toPoint, expected) => {
+  const from = { component: "box", anchor: "front" } as const;
+  const connections: SceneConnection[] = [{ id: "c", kind: "conduit", from, toPoint }];
+  const room = { ...boxAt({ x: 0, y: 30, z: 0 }), id: "room", size: { w: 100, d: 60, h: 1 } };
+  const other = { ...boxAt({ x: 300, y: 0, z: 18 }), id: "other" };
+  const drawing = (by: number) => ({
+    components: [boxAt({ x: 0, y: by, z: 18 }), moved(room, by), other],
+    connections,
+  });
+  const after = drawing(33);
+  carryFreeEnds(drawing(0), after, { isPlan: true });
+  expect(after.connections[0]?.toPoint?.y).toBe(expected);
+});
+
+function moved(item: SceneComponent, by: number): SceneComponent {
+  if (item.placement.type !== "absolute") return item;
+  const { pos } = item.placement;
+  return { ...item, placement: { type: "absolute", pos: { ...pos, y: pos.y + by } } };
+}
+
 test("on a plan, conduits from a side wall follow along it", () => {
   const turned = (y: number) => ({ ...boxAt({ x: 120, y, z: 18 }), rotationDeg: 90 });
   const from = { component: "box", anchor: "front" } as const;

@@ -1,13 +1,15 @@
-import type { SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
+import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import {
   addVec3,
   anchorPoint,
   faceNormal,
+  isNearlySamePlace,
   isSamePlace,
   isZeroVec3,
   origin,
   rotateDirectionInPlan,
   rotatePointInPlan,
+  type SceneBox,
   scaleVec3,
   subtractVec3,
 } from "../solver/boxGeometry";
@@ -29,7 +31,8 @@ interface EndCarrying {
 
 /**
  * Conduits that ran straight from a box to their free end still do after the box has moved: the end
- * follows it sideways. So one that went up to the ceiling ends there.
+ * follows it sideways. So one that went up to the ceiling ends there. An end that lay among things that
+ * moved together with the box goes along with them.
  *
  * Changes the list of the drawing after the edit, but none of its records.
  */
@@ -63,13 +66,28 @@ export function carryFreeEnds(
       Math.abs(isPlan ? bend.y : bend.z) > (isPlan ? start.size.d : start.size.h) / 2;
     const isStraight = Math.abs(bend.x) <= start.size.w / 2 && !bendAcross;
     const own = isStraight ? aside(travel) : origin;
-    const move = isWallMoved ? { ...travel, z: own.z } : { ...own };
+    const isSameWay = (id: Id, { center }: SceneBox) => {
+      const now = is?.get(id);
+      return now !== undefined && isNearlySamePlace(subtractVec3(now.center, center), travel);
+    };
+    const moved = [...(was ?? [])].flatMap(([id, box]) => (isSameWay(id, box) ? box : []));
+    const goesAlong = isWallMoved || (!isStraight && isAmong(toPoint, moved, isPlan));
+    const move = goesAlong ? { ...travel, z: own.z } : { ...own };
     if (isTurnedOver) move.x += 2 * (start.center.x - toPoint.x);
     if (isZeroVec3(move)) return conduit;
     const carried = { ...conduit };
     carryPlaces({ connections: [carried] }, (point) => addVec3(point, move));
     return carried;
   });
+}
+
+/** Whether a point lies in the room that several things take, as the drawing shows it */
+function isAmong(point: Vec3, boxes: readonly SceneBox[], isPlan: boolean): boolean {
+  const sides = ["x", isPlan ? "y" : "z"] as const;
+  const isWithin = (side: "x" | "y" | "z") =>
+    boxes.some(({ min }) => min[side] <= point[side]) &&
+    boxes.some(({ max }) => max[side] >= point[side]);
+  return boxes.length > 1 && sides.every(isWithin);
 }
 
 function dot(a: Vec3, b: Vec3): number {

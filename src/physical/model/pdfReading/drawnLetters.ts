@@ -3,7 +3,14 @@ import { nowhere, unionOf } from "../pdf/pdfBoxes";
 import { StyleTable, type Subpath } from "../pdf/pdfVector";
 import { maskOutline } from "./maskOutline";
 import { readPageMarks } from "./pageMarksReader";
-import type { PdfFontObject, PdfImageObject, PdfOperations, PdfPageSource } from "./pdfPageSource";
+import {
+  listOf,
+  numberOr,
+  type PdfFontObject,
+  type PdfImageObject,
+  type PdfOperations,
+  type PdfPageSource,
+} from "./pdfPageSource";
 import { mapSubpaths, subpathsBox } from "./pdfPaths";
 
 /** The letters of a font that draws them with operations of its own, by their numbers */
@@ -12,7 +19,7 @@ export interface DrawnLetters {
   outlines: ReadonlyMap<string, Subpath[]>;
   /** All others: lines, colours and pictures */
   drawings: ReadonlyMap<string, PdfOperations>;
-  /** Of all letters, in text space at a size of 1 */
+  /** Of the font, in text space at a size of 1 */
   height: number;
 }
 
@@ -23,23 +30,37 @@ export function readDrawnLetters(
 ): DrawnLetters {
   const outlines = new Map<string, Subpath[]>();
   const drawings = new Map<string, PdfOperations>();
+  const widths: number[] = [];
   for (const [number, list] of Object.entries(font.charProcOperatorList ?? {})) {
     const operations = {
       codes: (list.fnArray ?? []) as ArrayLike<number>,
       args: (list.argsArray ?? []) as ArrayLike<unknown>,
     };
     const outline = letterOutline({ ...page, operations }, toText);
-    if (outline) outlines.set(number, outline);
-    else drawings.set(number, operations);
+    if (outline) {
+      outlines.set(number, outline);
+      widths.push(Math.abs(widthOf(operations, page.codes) * toText[0]));
+    } else {
+      drawings.set(number, operations);
+    }
   }
   const boxes = [...outlines.values()].map(subpathsBox);
   const { minY, maxY } = boxes.reduce(unionOf, nowhere);
-  const height = maxY > minY ? maxY - minY : 1;
+  // Files have fonts with nothing but a dash in them, and its ink doesn't tell how large it is written.
+  const narrowest = Math.min(...widths.filter((width) => width > 0));
+  const height = Math.max(maxY - minY, narrowest < Infinity ? narrowest : 0) || 1;
   const toHeight = 1 / height;
   for (const [number, outline] of outlines) {
     outlines.set(number, mapSubpaths(outline, [toHeight, 0, 0, toHeight, 0, 0]));
   }
   return { outlines, drawings, height };
+}
+
+/** How far behind a letter the next one stands, in the units of its drawing, which begins with it */
+function widthOf({ codes, args }: PdfOperations, names: PdfPageSource["codes"]): number {
+  const starts = [names.setCharWidth, names.setCharWidthAndBounds];
+  const at = Array.from(codes).findIndex((code) => starts.includes(code));
+  return numberOr(listOf(args[at])[0], 0);
 }
 
 /** The reader of a page takes what is smaller than its units for nothing. */

@@ -13,7 +13,7 @@ const names = [
   ..."endPath clip eoClip setLineWidth setGState setStrokeRGBColor setFillRGBColor".split(" "),
   ..."setFillColorN setTextRenderingMode setFont setTextMatrix showText".split(" "),
   ..."paintImageXObject beginMarkedContentProps endMarkedContent endText shadingFill".split(" "),
-  ..."beginGroup endGroup paintFormXObjectBegin paintFormXObjectEnd".split(" "),
+  ..."beginGroup endGroup paintFormXObjectBegin paintFormXObjectEnd setCharWidth".split(" "),
 ];
 const codes = Object.fromEntries(names.map((name, i) => [name, i + 1]));
 
@@ -206,6 +206,17 @@ test("letters keep their look, whatever they mean, and the system's own font doe
   // Fontkit passes over marks of another look; browsers don't.
   const { glyphs } = font.layout((own?.str ?? "").replace("1\ufe00", ""));
   expect(glyphs.map(({ bbox }) => bbox.maxY)).toEqual([1024, 1434, 1024]);
+});
+
+test("a dash in a font of its own is written as large as the text round it", async () => {
+  const dash: Operation[] = [["setCharWidth", 500, 0], rectangle(0, 280, 500, 60), ["fill"]];
+  const { codes: fnArray, args: argsArray } = pageOf(dash).operations;
+  const own = { charProcOperatorList: { 0: { fnArray, argsArray } } };
+  const written = [...textAt("", 0, "own"), ["showText", [{ operatorListId: 0, width: 500 }]]];
+  const { vector } = (await extractPdfPageVector(pageOf(written as Operation[], { own }))) as {
+    vector: PdfVector;
+  };
+  expect(vector.pieces.map(readTextPiece)).toMatchObject([{ size: 50, width: 50 }]);
 });
 
 const clip: Operation[] = [["clip"], ["endPath"]];

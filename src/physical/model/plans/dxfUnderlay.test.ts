@@ -98,3 +98,13 @@ test("layers come in the order of their letters", () => {
   const { underlay } = dxfToUnderlay(dxfOf(line("b"), line("A"), line("b")), "");
   expect(dxfLayerNames(underlay.vectors)).toEqual(["A", "b"]);
 });
+
+test("a stroke that was left far away is told by its layer, unless that is hidden anyway", () => {
+  const room = [0, 90].map((x) => `LINE 8=WALLS 10=${x} 20=0 11=${x} 21=90`);
+  const stray = "LINE 8=0 10=900000 20=0 11=900001 21=0";
+  expect(dxfToUnderlay(dxfOf(...room, stray), "").note).toMatch(/^Something on layer 0 lies far/);
+  expect(dxfToUnderlay(dxfOf(...room, "LINE 8=SITE 10=0 20=0 11=5000 21=0"), "").note).toBe("");
+  const off =
+    "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nLAYER\n0\nLAYER\n2\n0\n62\n-7\n0\nENDTAB\n0\nENDSEC\n";
+  expect(dxfToUnderlay(off + dxfOf(...room, stray), "").note).toBe("");
+});

@@ -11,12 +11,13 @@ import {
 } from "../../../foundations/model/dxf/dxfPairs";
 import { readDxfLayers } from "../../../foundations/model/dxf/dxfTables";
 import type { DxfUnderlay } from "../../../foundations/model/scene";
+import { nowhere, pointsBox, unionOf } from "../pdf/pdfBoxes";
 import { underlayNativeBounds } from "./underlays";
 import { defaultDxfTransform } from "./underlayTransforms";
 
 export interface DxfPlan {
   underlay: DxfUnderlay;
-  /** What the background lacks of the drawing, as a sentence; empty when it lacks nothing */
+  /** What the background lacks of the drawing, and what is far beside it; else empty */
   note: string;
   /** For a drawing without a unit: which one it was taken to have; else empty */
   unitNote: string;
@@ -53,7 +54,8 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   const layers = readDxfLayers(tables);
   const hidden = dxfLayerNames(vectors).filter((name) => layers.get(name.toUpperCase())?.hidden);
   if (hidden.length > 0) underlay.hiddenLayers = hidden;
-  return { underlay, note, unitNote: millimetres ? "" : unitNote };
+  const notes = [note, strayNote(underlay)].filter(Boolean).join(" ");
+  return { underlay, note: notes, unitNote: millimetres ? "" : unitNote };
 }
 
 export const cutOffNote = "The end of this file is missing, and maybe lines with it.";
@@ -102,6 +104,31 @@ function leftOutNote(leftOut: ReadonlyMap<string, number>): string {
 function plural(name: string): string {
   if (name === name.toUpperCase()) return name;
   return name === "hatch" ? "hatches" : `${name}s`;
+}
+
+/** Beside a whole that is so many times as long, a building is a speck. */
+const FAR = 100;
+
+/** Architects leave strokes kilometres away: the plan then looks empty until their layer is hidden. */
+function strayNote({ vectors, hiddenLayers = [] }: DxfUnderlay): string {
+  const shown = dxfLayerNames(vectors).filter((name) => !hiddenLayers.includes(name));
+  const layers = shown.map((name) => {
+    const lines = vectors.filter(({ layer }) => layer === name);
+    const box = lines.map(({ points }) => pointsBox(points)).reduce(unionOf, nowhere);
+    return { name, box, count: lines.length };
+  });
+  const lengthOf = (parts: typeof layers) => {
+    const { minX, minY, maxX, maxY } = parts.map(({ box }) => box).reduce(unionOf, nowhere);
+    return Math.max(maxX - minX, maxY - minY);
+  };
+  const whole = lengthOf(layers);
+  const fewestLinesFirst = layers.toSorted((a, b) => a.count - b.count);
+  const stray = fewestLinesFirst.find((layer) => {
+    const rest = lengthOf(layers.filter((other) => other !== layer));
+    return rest > 0 && whole > FAR * rest;
+  });
+  if (!stray) return "";
+  return `Something on layer ${stray.name} lies far from the rest. If the plan looks empty, hide that layer.`;
 }
 
 /** The layers of a DXF background in the order of their letters */

@@ -20,7 +20,7 @@ import {
   setActivePlanDocument,
   syncActivePlanUnderlay,
 } from "./planDocuments";
-import { growSheetFrame, printedScale, takeScaleFromPage, underlayPaper } from "./planPaper";
+import { fitSheetFrame, printedScale, takeScaleFromPage, underlayPaper } from "./planPaper";
 import {
   blankUnderlay,
   normalizeUnderlay,
@@ -45,13 +45,12 @@ import {
 /**
  * Puts a background under the active plan. Whatever is drawn there stays, and so do all other
  * plans. Only a plan on which nobody has worked yet takes over the name of the drawing. False when
- * it can't take the place of the background that was removed.
+ * the building may lie elsewhere than on the background that was removed.
  */
 export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): boolean {
   const plan = activePlanDocument(scene);
   const normalized = normalizeUnderlay(underlay);
-  const placed = inPlaceOfRemoved(normalized, plan?.underlay);
-  const background = placed ?? normalized;
+  const { background, isInPlace } = inPlaceOfRemoved(normalized, plan?.underlay);
   if (!plan) {
     scene.planDocuments = plansOfUnderlay(background);
   } else if (plan.paper && isPlanDocumentBlank(plan) && hasPages(background)) {
@@ -67,8 +66,8 @@ export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): boolean
   }
   const target = activePlanDocument(scene);
   scene.activePlanDocumentId = target?.id;
-  if (target) growSheetFrame(target);
-  return placed !== null;
+  if (target?.underlay.sheetFrame) fitSheetFrame(target);
+  return isInPlace;
 }
 
 /** The one plan of a project in which nothing was drawn and no version kept. */
@@ -96,7 +95,7 @@ function setPagesOnPaper(scene: Scene, plan: PlanDocument, underlay: PagedUnderl
 
 /**
  * The first page goes under the active plan, which keeps all that stands on it; every other one
- * becomes a plan after it, at the same scale. False when the first can't take the place of the
+ * becomes a plan after it, at the same scale. False when the building may lie elsewhere than on the
  * background that was removed.
  */
 export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnderlay[]): boolean {
@@ -105,9 +104,7 @@ export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnde
   const plan = activePlanDocument(scene);
   const isOtherSize = plan !== null && isOtherPrintSize(plan, page);
   const atScale = underlayAtPaperScale(page, plan?.drawingScale);
-  const placed = inPlaceOfRemoved(atScale, plan?.underlay);
-  const isInPlace = placed !== null && (isOtherSize || showsFormerCorners(page, plan?.underlay));
-  const first = placed ?? atScale;
+  const { background: first, isInPlace } = inPlaceOfRemoved(atScale, plan?.underlay);
   const target = plan ?? pdfPagePlan(first);
   if (plan) {
     // The next revision of a page lies on the paper that was chosen for the last one.
@@ -169,41 +166,51 @@ function placeOfRemoved(underlay: PlanUnderlay): Partial<DxfUnderlay> {
   return { transform, removed: { kind: "drawing", ...extent, corners }, ...frame };
 }
 
+interface PlacedBackground {
+  background: PlanUnderlay;
+  /** False where the building may lie elsewhere than on the former background. */
+  isInPlace: boolean;
+}
+
 /**
  * A new background lies where the one was that was removed, at its scale: what stands on the plan
- * then fits the next revision too. Pages share their middle, so those of one size share all. Null for
- * something else than the next revision.
+ * then fits the next revision too. Pages share their middle, so those of one size share all. Something
+ * else than the next revision comes to a place of its own.
  */
 function inPlaceOfRemoved(
   underlay: PlanUnderlay,
   former: PlanUnderlay | undefined,
-): PlanUnderlay | null {
+): PlacedBackground {
   const removed = former?.kind === "dxf" && former.removed;
-  if (!removed) return underlay;
+  if (!removed) return { background: underlay, isInPlace: true };
+  const elsewhere = { background: underlay, isInPlace: false };
   const { transform, sheetFrame } = former;
   if (underlay.kind === "dxf") {
-    const unit = revisionUnit(underlay, removed, transform.scale);
-    if (!unit) return null;
-    const inPlace = { ...transform, scale: transform.scale / unit };
-    return { ...underlay, transform: inPlace, ...(sheetFrame && { sheetFrame }) };
+    if (removed.kind !== "drawing") return elsewhere;
+    const { corners = [] } = removed;
+    const unit = findRevisionUnit(corners, transform.scale, underlay.vectors);
+    if (!unit && !isSamePlace(removed, underlay)) return elsewhere;
+    const inPlace = { ...transform, scale: transform.scale / (unit ?? 1) };
+    const background = { ...underlay, transform: inPlace, ...(sheetFrame && { sheetFrame }) };
+    return { background, isInPlace: unit !== undefined || corners.length === 0 };
   }
   const page = underlayMedia(underlay);
-  if (removed.kind !== "page" || !page?.mediaWidthIn) return null;
+  if (removed.kind !== "page" || !page?.mediaWidthIn) return elsewhere;
   const printed = transform.scale * reductionTo(page, removed);
   const scale = (printed * page.mediaWidthIn) / page.width;
   const atOrigin = { ...transform, scale, originX: 0, originY: 0 };
   const middle = underlayToPlan(transform, removed.maxX / 2, removed.maxY / 2);
   const own = underlayToPlan(atOrigin, page.width / 2, page.height / 2);
-  const placed = { ...underlay };
-  if (sheetFrame) placed.sheetFrame = sheetFrame;
+  const background = { ...underlay };
+  if (sheetFrame) background.sheetFrame = sheetFrame;
   const [originX, originY] = [middle.u - own.u, middle.v - own.v];
-  setUnderlayTransform(placed, { ...atOrigin, originX, originY });
-  return placed;
+  setUnderlayTransform(background, { ...atOrigin, originX, originY });
+  const isInPlace = !isSamePage(former, underlay) || showsFormerCorners(underlay, removed);
+  return { background, isInPlace };
 }
 
 /** False for a page on which the drawing has moved, and for another drawing. */
-function showsFormerCorners(page: PlanUnderlay, former: PlanUnderlay | undefined): boolean {
-  const { corners = [] } = (former?.kind === "dxf" && former.removed) || {};
+function showsFormerCorners(page: PlanUnderlay, { corners = [] }: RemovedBackground): boolean {
   const vector = page.kind === "pdfVector" && page.pdfVector;
   return !vector || isInPlaceOnPaper(corners, vector);
 }
@@ -237,23 +244,14 @@ function isSamePage(a: PlanUnderlay, b: PlanUnderlay): boolean {
 
 const SAME_PAPER_IN = 0.05;
 
-/** How many units of a revision make one of the drawing that was removed; nothing for another drawing */
-function revisionUnit(
-  revision: DxfUnderlay,
-  removed: RemovedBackground,
-  inchesPerUnit: number,
-): number | undefined {
-  const extent = underlayNativeBounds(revision);
-  if (removed.kind !== "drawing" || !extent) return undefined;
-  const { corners = [] } = removed;
-  const unit = findRevisionUnit(corners, inchesPerUnit, revision.vectors);
-  // Another floor has other corners, and lies in the same place.
-  return unit ?? (isSamePlace(removed, extent) ? 1 : undefined);
-}
-
-/** Revisions of a drawing share their coordinates; what is somewhere else is another drawing. */
-function isSamePlace(a: ContentBox, b: ContentBox): boolean {
-  return 2 * boxArea(overlapOf(a, b)) > Math.max(boxArea(a), boxArea(b));
+/**
+ * Revisions of a drawing share their coordinates, and so do the floors of a building. What is somewhere
+ * else is another drawing.
+ */
+function isSamePlace(removed: ContentBox, drawing: DxfUnderlay): boolean {
+  const box = underlayNativeBounds(drawing);
+  if (!box) return false;
+  return 2 * boxArea(overlapOf(removed, box)) > Math.max(boxArea(removed), boxArea(box));
 }
 
 // ── Changing the background ──────────────────────────────────────────────────

@@ -114,22 +114,27 @@ function fitsPaper({ placement, size }: SceneComponent, paper: PlanPaper | undef
 
 /** The frame that stays on the page while the background moves or turns under it. */
 export function fixedSheetFrame(plan: PlanDocument): UvBounds | null {
-  const { underlay } = plan;
-  if (underlay?.sheetFrame) return { ...underlay.sheetFrame };
-  if (plan.paper) return planSheetFrame(plan);
-  return underlay ? grownExtent(shownExtent(underlay)) : null;
+  const { sheetFrame } = plan.underlay;
+  return sheetFrame ? { ...sheetFrame } : planSheetFrame(plan);
+}
+
+/** Paper without a scale has no size on the plan: it goes round the drawing, wherever that is. */
+export function hasScaledPaper({ paper, drawingScale, underlay }: PlanDocument): boolean {
+  return (
+    paper !== undefined && (scaleOrNothing(drawingScale) ?? printedScale(underlay)) !== undefined
+  );
 }
 
 /**
- * Without paper, nothing limits a drawing: its frame grows until none of it is cut off. Paper without a
- * scale has no size on the plan, and limits nothing there either. Changes the plan.
+ * Nothing but paper with a scale limits a drawing. Without any paper, a plan is as large as what it
+ * shows, and needs no frame. Changes the plan.
  */
-export function growSheetFrame(plan: PlanDocument): void {
-  const { paper, drawingScale, underlay } = plan;
-  const isOnPaper = paper && (scaleOrNothing(drawingScale) ?? printedScale(underlay));
-  const extent = grownExtent(shownExtent(underlay));
-  if (isOnPaper || !underlay.sheetFrame || !extent) return;
-  plan.underlay = { ...underlay, sheetFrame: unionBounds(underlay.sheetFrame, extent) };
+export function fitSheetFrame(plan: PlanDocument): void {
+  if (hasScaledPaper(plan)) return;
+  const { paper, underlay } = plan;
+  const { sheetFrame, ...unframed } = underlay;
+  const extent = paper && (grownExtent(shownExtent(underlay)) ?? sheetFrame);
+  plan.underlay = extent ? { ...unframed, sheetFrame: extent } : unframed;
 }
 
 /** Paper that lay lengthwise stands upright afterwards, and the other way round. Changes the plan. */

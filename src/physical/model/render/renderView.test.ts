@@ -266,6 +266,26 @@ test("what lies beyond the ends of a marked wall has neither name nor height", (
   expect(bounds).toMatchObject({ minV, maxV });
 });
 
+test.each([
+  { wallPart: "used", places: [-150, 60], seen: [-164, 74] },
+  { wallPart: "used", places: [150], seen: [-72, 152] },
+  { wallPart: "whole", places: [-150, 60], seen: [-152, 72] },
+] as const)(
+  "a marked wall is no longer than its mark, whatever stands beyond: $wallPart, at $places",
+  ({ wallPart, places, seen: [left, right] }) => {
+    const boxes = places.map((x) => ({
+      ...wallBox(`at ${x}`, 48, { size: { w: 4, d: 2.5, h: 4 }, showLabel: false }),
+      placement: { type: "absolute", pos: { x, y: -1.25, z: 48 } } as const,
+    }));
+    const look = { wallWidth: 144, wallPart } as const;
+    const { shapes, bounds } = renderSceneView(sceneWith(boxes), "elevation", look);
+    expect(shapeOf(shapes, "wall")).toMatchObject({ x: -72, w: 144 });
+    const ends = [{ u: -72 }, { u: 72 }];
+    expect(shapeOf(shapes, "floor-line")).toMatchObject({ points: ends });
+    expect(bounds).toMatchObject({ minU: left - 12, maxU: right + 12 });
+  },
+);
+
 test("a conduit goes when what it starts or ends at is hidden", () => {
   const scene = sceneWith([wallBox("low", 18), wallBox("high", 90, { showOnElevation: false })]);
   const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");

@@ -1,4 +1,5 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { boundsBox, boxesTouch } from "../../../foundations/model/geometry/boxes";
 import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { PhysicalView, Scene, UvBounds } from "../../../foundations/model/scene";
@@ -136,16 +137,23 @@ function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBound
 
 function withBounds(frame: ViewFrame, drawn: DrawPrimitive[], reach: UvBounds): ViewRender {
   const { scene, view, look } = frame;
+  if (view === "plan") return { view, shapes: drawn, bounds: planBounds(reach, scene) };
   const bounds = growBounds(reach, 12);
-  if (view === "plan") return { view, shapes: drawn, bounds: withUnderlay(bounds, scene) };
   const floor =
     view === "section" ? floorShapes({ min: bounds.minU, max: bounds.maxU }, look.textHeight) : [];
   const [minV, maxV] = [Math.min(bounds.minV, -4), bounds.maxV + 2];
   return { view, shapes: [...drawn, ...floor], bounds: { ...bounds, minV, maxV } };
 }
 
-/** A plan shows its whole background, or the part of it that its sheet frame takes in. */
-function withUnderlay(bounds: UvBounds, { planUnderlay }: Scene): UvBounds {
+/**
+ * A plan shows its whole background, or the part of it that its sheet frame takes in. A bare drawing that
+ * lies elsewhere needs no room for the first component: beside that it would be a speck.
+ */
+function planBounds(reach: UvBounds, { planUnderlay }: Scene): UvBounds {
+  const bounds = growBounds(reach, 12);
   const frame = planUnderlay && underlaySheetFrame(planUnderlay);
-  return frame ? unionBounds(bounds, frame) : bounds;
+  if (!frame) return bounds;
+  const isBare = reach === EMPTY_REACH;
+  const isElsewhere = !boxesTouch(boundsBox(bounds), boundsBox(frame));
+  return isBare && isElsewhere ? frame : unionBounds(bounds, frame);
 }

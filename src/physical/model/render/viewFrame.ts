@@ -169,8 +169,8 @@ export function markedWallWidth(scene: Scene): number {
 }
 
 /**
- * A marked wall goes from end to end, and further where equipment does. What else there is of a wall
- * than what has something on it, nobody knows without a mark.
+ * A marked wall goes from end to end, also where equipment stands beyond: it isn't longer for that. What
+ * else there is of a wall than what has something on it, nobody knows without a mark.
  */
 function wallInView(
   shown: readonly SceneBox[],
@@ -184,8 +184,11 @@ function wallInView(
     return { stretch: used, wall, outOfSight: [] };
   }
   const { min, max } = xRange(onWall);
-  const run = { min: Math.min(-width / 2, min), max: Math.max(width / 2, max) };
-  const stretch = part === "whole" ? run : used;
+  const run = { min: -width / 2, max: width / 2 };
+  const whole = { min: Math.min(run.min, min), max: Math.max(run.max, max) };
+  // Of what stands beside its wall, nobody could tell without any of that.
+  const isBeside = used.max < run.min || used.min > run.max;
+  const stretch = part === "whole" || isBeside ? whole : used;
   const textEnd = part === "marked" ? width / 2 : Math.min(stretch.max, run.max);
   const beside = { y: -FAR, w: FAR, h: 2 * FAR };
   return {

@@ -1,6 +1,7 @@
-import type { ComponentKind, SceneComponent } from "../../../foundations/model/scene";
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import type { ComponentKind, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { defaultMounting, isSurfaceMounted, usualHeight } from "../components/mounting";
-import { defaultTagDepth, tagViewMargin } from "./wallTagGeometry";
+import { defaultTagDepth, planToElevation, tagItemBearing, tagViewMargin } from "./wallTagGeometry";
 
 /** How the things that come to a wall hang on it. */
 
@@ -23,16 +24,20 @@ export function touchesWall({ size }: SceneComponent, distance: number): boolean
   return distance <= size.d / 2 + WALL_GAP + 0.001;
 }
 
+/** Whether an item that is put this far from a wall comes to hang on it. */
+export function comesToHang(item: SceneComponent, planDistance: number): boolean {
+  return hangsOnWalls(item) && planDistance <= defaultTagDepth + tagViewMargin;
+}
+
 /**
  * How far a new elevation item stands out of the wall: on it, in it, or where the plan has it. A deep
  * view takes in the panel on the lectern too.
  */
 export function distanceFromWall(item: SceneComponent, planDistance: number): number {
   const depth = item.size.d;
-  const isAtWall = planDistance <= defaultTagDepth + tagViewMargin;
-  if (isAtWall && isWallBox(item)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
-  if (isAtWall && wallFaceKinds.includes(item.kind)) return depth / 2 + WALL_GAP;
-  return Math.max(depth / 2, planDistance);
+  if (!comesToHang(item, planDistance)) return Math.max(depth / 2, planDistance);
+  if (!isWallBox(item)) return depth / 2 + WALL_GAP;
+  return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
 }
 
 /** Plans often say nothing of heights. */
@@ -47,4 +52,34 @@ export function heightInElevation({ kind, size }: SceneComponent, planHeight: nu
  */
 export function followsWall({ size }: SceneComponent, way: number): boolean {
   return Math.abs(way) <= Math.max(defaultTagDepth + tagViewMargin, size.d + 2 * WALL_GAP) + 0.001;
+}
+
+/** Inches: walls that are drawn by hand are as near as one another within this. */
+const UNSTEADY_HAND = 1;
+
+/**
+ * Of the walls that see an item, the nearest one. Where several are as near, as for what reaches into their
+ * corner, it is the one to which it is turned.
+ */
+export function nearestOf<Wall extends { tag: WallTag }>(
+  walls: readonly Wall[],
+  item: SceneComponent,
+): Wall | undefined {
+  const { placement, size } = item;
+  if (placement.type !== "absolute") return undefined;
+  const wayTo = ({ tag }: Wall) =>
+    Math.max(0, Math.abs(planToElevation(tag, placement.pos).y) - size.d / 2 - WALL_GAP);
+  const isNearer = (wall: Wall, other: Wall) => {
+    const further = wayTo(wall) - wayTo(other);
+    const isTurned = isTurnedTo(wall.tag, item) && !isTurnedTo(other.tag, item);
+    return further < -UNSTEADY_HAND || (isTurned && further <= UNSTEADY_HAND);
+  };
+  return walls.reduce<Wall | undefined>(
+    (nearest, wall) => (nearest && !isNearer(wall, nearest) ? nearest : wall),
+    undefined,
+  );
+}
+
+export function isTurnedTo(tag: WallTag, { rotationDeg = 0 }: SceneComponent): boolean {
+  return Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag))) <= 45;
 }

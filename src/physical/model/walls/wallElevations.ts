@@ -105,7 +105,7 @@ export function setActiveElevation(scene: Scene, id: Id): void {
 export function ensureWallElevations(scene: Scene): void {
   if (!scene.wallElevations?.length) {
     scene.wallElevations = [elevationFromRoot(scene)];
-    scene.activeWallElevationId = "elev-default";
+    scene.activeWallElevationId = firstWallId;
   }
   const elevations = scene.wallElevations;
   for (const elevation of elevations) elevationVersions.store(elevation);
@@ -123,11 +123,23 @@ function settleElevations(scene: Scene): void {
   ensureWallElevations(scene);
 }
 
+const firstWallId = "elev-default";
+
+function firstWallName(projectName: string | undefined): string {
+  return projectName?.trim() || "Elevation A";
+}
+
+/** The first wall is named after the project, until somebody gives it another name. */
+export function nameFirstWall(scene: Scene, formerProjectName: string | undefined): void {
+  const wall = wallElevationById(scene, firstWallId);
+  if (wall?.name === firstWallName(formerProjectName)) wall.name = firstWallName(scene.projectName);
+}
+
 /** Projects of the first releases have one wall, drawn at the root. */
 function elevationFromRoot(scene: Scene): WallElevation {
   const elevation: WallElevation = {
-    id: "elev-default",
-    name: scene.projectName?.trim() || "Elevation A",
+    id: firstWallId,
+    name: firstWallName(scene.projectName),
     tag: "A",
     wall: scene.wall,
     cut: scene.cut,

@@ -10,7 +10,7 @@ import type {
 import { RoomRecords } from "../agreement/roomRecords";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
-import { lineAsDrawn } from "./formerMarkers";
+import { bubbleAsDrawn, formerMarkerAt } from "./formerMarkers";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
   createWallElevation,
@@ -52,13 +52,12 @@ export function placeWallTag(
   storeActiveElevation(scene);
   const plan = planDocumentById(scene, options.planDocumentId);
   if (!plan) throw new Error(`Plan document not found: ${options.planDocumentId}`);
-  const elev = elevationForNewTag(scene, plan, options);
   const { viewKind, center, bearingDeg, width } = options;
-  const line = { center, bearingDeg, width, bubbleOffset: defaultBubbleOffset({ bearingDeg }) };
-  const isMarked = plan.wallTags.some((tag) => tag.wallElevationId === elev.id);
-  const known = isMarked
-    ? undefined
-    : lineAsDrawn(new RoomRecords(scene), { plan, wall: elev }, line);
+  const line = {
+    ...{ planDocumentId: plan.id, center: { ...center }, bearingDeg, width },
+    bubbleOffset: defaultBubbleOffset({ bearingDeg }),
+  };
+  const elev = elevationForNewTag(scene, plan, { ...options, ...line });
   const labelTop = options.labelTop ?? options.label ?? elev.tag;
   const tag: WallTag = {
     id: makeListId("walltag", plan.wallTags.length),
@@ -70,7 +69,7 @@ export function placeWallTag(
     bearingDeg,
     width,
     depth: defaultTagDepth,
-    bubbleOffset: (known ?? line).bubbleOffset,
+    bubbleOffset: bubbleAsDrawn(elev, line),
     labelTop,
     labelBottom: options.labelBottom ?? defaultTagBottomLabel,
     label: labelTop,
@@ -86,7 +85,7 @@ export function placeWallTag(
 function elevationForNewTag(
   scene: Scene,
   plan: PlanDocument,
-  { wallElevationId, seedFromActive, ...wall }: NewWallTag,
+  { wallElevationId, seedFromActive, ...line }: NewWallTag & Pick<WallTag, "bubbleOffset">,
 ): WallElevation {
   if (wallElevationId) {
     const elevation = wallElevationById(scene, wallElevationId);
@@ -96,15 +95,20 @@ function elevationForNewTag(
   const elevations = scene.wallElevations ?? [];
   const tagged = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
   const isOnlyWall = elevations.length === 1 && tagged.size === 0;
-  const free = elevations.find((elevation) => {
-    if (tagged.has(elevation.id)) return false;
+  const unmarked = elevations.filter(({ id }) => !tagged.has(id));
+  const former = unmarked.find((elevation) => formerMarkerAt(elevation, line));
+  const free = unmarked.find((elevation) => {
     if (elevation.components.length === 0) return true;
-    const seen = seenBeforeWall(scene, elevation, plan, wall);
+    const seen = seenBeforeWall(scene, elevation, plan, line);
     // The only wall is the one that is meant, unless all of it hangs elsewhere.
     if (isOnlyWall) return seen.length === 0 || seen.includes(true);
     return seen.length > 0 && !seen.includes(false);
   });
-  return free ?? createWallElevation(scene, { seedFromActive, components: [], connections: [] });
+  return (
+    former ??
+    free ??
+    createWallElevation(scene, { seedFromActive, components: [], connections: [] })
+  );
 }
 
 /** Of all that a plan has from an elevation without a tag, whether it stands before a wall */
@@ -115,16 +119,13 @@ function seenBeforeWall(
   wall: Pick<WallTag, "center" | "bearingDeg" | "width">,
 ): boolean[] {
   const room = new RoomRecords(scene);
-  const line = lineAsDrawn(room, { plan, wall: elevation }, wall);
   return elevation.components.flatMap((item) =>
     room
       .counterpartsOf({ drawing: elevation, item })
       .filter(({ drawing }) => drawing === plan)
       .map(
         ({ item: { placement } }) =>
-          line !== undefined &&
-          placement.type === "absolute" &&
-          isInsideWallTagView(line, placement.pos),
+          placement.type === "absolute" && isInsideWallTagView(wall, placement.pos),
       ),
   );
 }

@@ -18,7 +18,7 @@ import {
   turnPiecesMap,
 } from "../../model/pdf/pieceHandles";
 import { pieceAtPoint, piecesInRect } from "../../model/pdf/pieceSearch";
-import { planSheetFrame } from "../../model/plans/planPaper";
+import { hasScaledPaper, planSheetFrame } from "../../model/plans/planPaper";
 import {
   isVectorUnderlay,
   underlayHasContent,
@@ -125,7 +125,7 @@ function piecesDrag(from: UvPoint): PageGesture {
 /** The whole background catches the edges and the middle of its page, but not with Alt. */
 function wholeDrag({ plan }: CanvasPage, underlay: PlanUnderlay, from: UvPoint): PageGesture {
   const bounds = underlayWorldBounds(underlay);
-  const paper = plan && planSheetFrame(plan);
+  const paper = plan && hasScaledPaper(plan) && planSheetFrame(plan);
   let travel = { du: 0, dv: 0 };
   return {
     isEdit: false,

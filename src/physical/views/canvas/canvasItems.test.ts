@@ -6,6 +6,7 @@ import type {
   SceneConnection,
 } from "../../../foundations/model/scene";
 import {
+  clickedItem,
   highlightedIds,
   itemAroundPoint,
   itemAtPoint,
@@ -132,6 +133,25 @@ test.each<[string, { v: number; wide?: number; selected?: string; markup?: objec
   };
   const press = { at: { u: 8, v }, reach: 8, selectedIds: [selected] };
   expect(itemBeforeMarkup(page, "room", press)).toBe(expected);
+});
+
+test.each<[string, string[], string[], string]>([
+  ["a level line over a room", ["room", "line"], [], "line"],
+  ["the room that was drawn over it", ["line", "room"], [], "room"],
+  ["the line below it, where that is selected", ["line", "room"], ["line"], "line"],
+])("a right click means %s", (_, order, selectedIds, expected) => {
+  const drawn: Record<string, DrawPrimitive> = {
+    room: box("room", 0, { w: 300, h: 300 }),
+    line: box("line", 50, { w: 100, h: 0, y: 100 }),
+  };
+  const markup = (id: string, annotationType: string) =>
+    component(id, { kind: "annotation", annotation: { annotationType } });
+  const page = {
+    shapes: order.flatMap((id) => drawn[id] ?? []),
+    components: [markup("room", "rect"), markup("line", "line")],
+  };
+  const press = { at: { u: 100, v: 102 }, reach: 8, selectedIds };
+  expect(clickedItem(page, press)).toBe(expected);
 });
 
 test("a press on a label means a small item near it, or the item that it meets beside the text", () => {

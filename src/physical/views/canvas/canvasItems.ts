@@ -175,12 +175,28 @@ export function itemBeforeMarkup(
   return slightItemNear(inSight, press) ?? itemAroundPoint(above, press.at) ?? markupId;
 }
 
+/** A level line has no height that a point could lie in: it is met as near as a press on it is. */
+function lineNear({ shapes, components }: PageItems, { at, reach }: ReachingPress): Id | null {
+  const lines = new Set(
+    components.flatMap((item) => (isAnnotation(item) && !hasFace(item) ? item.id : [])),
+  );
+  return itemNearPoint(shapes, at, {
+    reach: reach / 2,
+    isMeant: (id, { w, h }) => lines.has(id) && Math.min(w, h) <= reach,
+  });
+}
+
 /** The item that a right click means */
 export function clickedItem(
   page: PageItems,
   press: ReachingPress & { selectedIds: readonly Id[] },
 ): Id | null {
   const id = itemAtPoint(page.shapes, press.at);
+  const line = lineNear(page, press);
+  const order = [...itemRects(page.shapes).keys()];
+  if (line && (press.selectedIds.includes(line) || order.indexOf(line) > order.indexOf(id ?? ""))) {
+    return line;
+  }
   if (!id) return slightItemNear(page, press);
   const isMarkup = page.components.some((item) => item.id === id && isAnnotation(item));
   return isMarkup ? itemBeforeMarkup(page, id, press) : id;

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
-import { viewTransform } from "../../../foundations/model/canvas/camera";
+import { defaultCamera, viewTransform } from "../../../foundations/model/canvas/camera";
 import type { PlanDocument, WallTag } from "../../../foundations/model/scene";
-import { cameraForLook, wholePage } from "./useCanvasView";
+import { tagBubbleCenter } from "../../model/walls/wallTagGeometry";
+import { cameraForLook, cameraWithMarker, wholePage } from "./useCanvasView";
 
 test("a drawing that has grown stays where it is on the screen", () => {
   const size = { width: 800, height: 600 };
@@ -34,4 +35,20 @@ test("framing an elevation shows its marked wall from end to end, and what hangs
   const bounds = { minU: 80, maxU: 150, minV: -4, maxV: 110 };
   const page = { bounds, plan: null, wallWidth: 240 };
   expect(wholePage(page)).toEqual({ ...bounds, minU: -132 });
+});
+
+test.each([
+  ["from outside, with the marker above the pane", 0, true],
+  ["from inside", 180, false],
+])("a wall at the upper edge that was marked %s", (_, bearingDeg, isHidden) => {
+  const size = { width: 800, height: 600 };
+  const room = { minU: 0, maxU: 400, minV: 0, maxV: 300 };
+  const marker = { center: { x: 200, y: 290 }, bearingDeg, width: 380 } as WallTag;
+  const look = viewTransform(room, size.width, size.height, defaultCamera);
+  const camera = cameraWithMarker(look, marker, room, size);
+  expect(camera !== null).toBe(isHidden);
+  if (!camera) return;
+  const { x, y } = tagBubbleCenter(marker);
+  const bubble = viewTransform(room, size.width, size.height, camera).toScreen({ u: x, v: y });
+  expect(bubble.y).toBeGreaterThan(0);
 });

@@ -1,4 +1,12 @@
-import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import {
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import {
   type Camera,
   type CameraKey,
@@ -19,9 +27,19 @@ import {
   planCanvasMaxZoom,
 } from "../../../foundations/model/canvas/navigation";
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import { boundsBox } from "../../../foundations/model/geometry/boxes";
-import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
-import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import { boundsBox, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import {
+  growBounds,
+  pointBounds,
+  unionBounds,
+} from "../../../foundations/model/geometry/planeGeometry";
+import type {
+  PlanUnderlay,
+  Point,
+  UvBounds,
+  UvPoint,
+  WallTag,
+} from "../../../foundations/model/scene";
 import {
   type CanvasCamera,
   useCanvasCamera,
@@ -29,7 +47,7 @@ import {
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { usePageCamera } from "../../../store/views/usePageCamera";
-import { tagBounds } from "../../model/walls/wallTagGeometry";
+import { tagBounds, tagBubbleCenter } from "../../model/walls/wallTagGeometry";
 import type { CanvasPage } from "./useCanvasPage";
 
 interface CanvasViewOptions {
@@ -96,6 +114,11 @@ export function useCanvasView(options: CanvasViewOptions) {
     return () => cancelAnimationFrame(next);
   }, [request, measured, bounds, view, frame, setCamera]);
 
+  useNewMarkerInSight(options, (marker) => {
+    const next = cameraWithMarker(transform, marker, framed, size);
+    if (next) setCamera(next);
+  });
+
   return {
     camera,
     transform,
@@ -147,10 +170,11 @@ function useFramedBounds(
   const [framedPage, setFramedPage] = useState({ cameraKey, underlay });
   const isOutdated = !isSameTree(framed, bounds);
   const isOther = framedPage.cameraKey !== cameraKey || framedPage.underlay !== underlay;
+  const isShifted = framedPage.cameraKey === cameraKey && isMoved(underlay, framedPage.underlay);
   // A sheet of paper stays as large as it is, whatever is drawn on it.
-  const follows = plan?.paper !== undefined || isOther;
+  const follows = !isShifted && (plan?.paper !== undefined || isOther);
   if (follows && isOutdated) frame(bounds);
-  if (isOther) setFramedPage({ cameraKey, underlay });
+  if (isOther && !(isShifted && isOutdated)) setFramedPage({ cameraKey, underlay });
 
   /** How the pane looked when it last showed the whole page, whatever size it had */
   const wholePage = useRef<{ zoom: number; middle: UvPoint } | null>(null);
@@ -183,6 +207,50 @@ function useFramedBounds(
     return () => clearTimeout(timer);
   }, [follows, isOutdated, framed, bounds, size, containerRef, cameraRef, setCamera]);
   return [follows ? bounds : framed, frame];
+}
+
+function useNewMarkerInSight(
+  { page: { plan }, cameraKey }: CanvasViewOptions,
+  show: (marker: WallTag) => void,
+): void {
+  const count = plan?.wallTags.length ?? 0;
+  const known = useRef({ cameraKey, count });
+  const showNewOne = useEffectEvent(() => {
+    const before = known.current;
+    known.current = { cameraKey, count };
+    const marker = plan?.wallTags.at(-1);
+    if (marker && before.cameraKey === cameraKey && before.count < count) show(marker);
+  });
+  useEffect(() => showNewOne(), [cameraKey, count]);
+}
+
+/**
+ * The marker of a wall at the edge of a pane may lie beside that, and who doesn't see it marks the wall
+ * once more: so the pane shows as much more as it takes. Null where the marker is in sight, or the wall
+ * isn't either.
+ */
+export function cameraWithMarker(
+  look: ViewTransform,
+  marker: WallTag,
+  framed: UvBounds,
+  size: ElementSize,
+): Camera | null {
+  const { width, height } = size;
+  const pane = pointBounds([look.toWorld(0, 0), look.toWorld(width, height)]);
+  const isSeen = ({ x, y }: Point) => isPointInBox({ u: x, v: y }, boundsBox(pane));
+  if (!isSeen(marker.center) || isSeen(tagBubbleCenter(marker))) return null;
+  const shown = unionBounds(pane, growBounds(tagBounds(marker), DRAWING_MARGIN));
+  const fit = { pad: 0, minZoom: 0, maxZoom: planCanvasMaxZoom };
+  return fitBoundsToView(size, boundsBox(shown), boundsCameraFrame(framed, width, height), fit);
+}
+
+/** Whoever drags a line drawing under what stands on the plan sees it where he has dropped it. */
+function isMoved(underlay: PlanUnderlay | null, before: PlanUnderlay | null): boolean {
+  if (underlay?.kind !== "dxf" || before?.kind !== "dxf") return false;
+  const { originX, originY, ...size } = underlay.transform;
+  const { originX: formerX, originY: formerY, ...formerSize } = before.transform;
+  const isSame = underlay.vectors === before.vectors && isSameTree(size, formerSize);
+  return isSame && (originX !== formerX || originY !== formerY);
 }
 
 function middleOf({ toWorld }: ViewTransform, { width, height }: ElementSize): UvPoint {

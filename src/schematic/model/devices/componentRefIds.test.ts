@@ -41,6 +41,22 @@ test("equal products are told apart by the ids of their devices, typed names sta
   expect(names).toEqual(["Extron XPA 1002 AMP-7", "Extron XPA 1002 AMP-1", "Spare"]);
 });
 
+test("where pages count to the same id, a wall says which page is meant", () => {
+  const scene = sceneOf([]);
+  const [page] = scene.schematicDocuments ?? [];
+  const devices = page?.devices.splice(1, 1) ?? [];
+  scene.schematicDocuments?.push({
+    ...page,
+    id: "foyer",
+    name: "Foyer",
+    devices,
+  } as SchematicDocument);
+  expect(namesIn(scene).slice(0, 2)).toEqual([
+    "Extron XPA 1002 AMP-1 (Schematic 1)",
+    "Extron XPA 1002 AMP-1 (Foyer)",
+  ]);
+});
+
 test("a component that somebody drew, and called as its device is, says so once", () => {
   const scene = sceneOf(["LEC-1", undefined, undefined]);
   const named = { partId: "own-lectern", label: "LEC-1" };

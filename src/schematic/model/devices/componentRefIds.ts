@@ -2,18 +2,29 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../../foundations/model/editing/versions";
-import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Id, Scene, SceneComponent, WallElevation } from "../../../foundations/model/scene";
 import { type Drawing, drawingsOf } from "../../../physical/model/agreement/roomRecords";
+import { elevationVersions } from "../../../physical/model/walls/wallElevations";
 import { allWallTags } from "../../../physical/model/walls/wallTags";
-import { schematicPagesInWork } from "../pages/schematicPages";
+import { schematicPageSummaries, schematicPagesInWork } from "../pages/schematicPages";
+import { isDeviceCopy } from "./deviceCopies";
 import { refIdsOnPages } from "./deviceLabels";
 
 /**
  * The ids that the schematic gives to what stands on walls and plans. Drawings show them where two
- * items have one name.
+ * items have one name. Every page counts anew: equal ids on one wall say which page they are from, as in
+ * "AMP-1 (Foyer)". On a plan, copied rooms call their devices alike on purpose.
  */
 export type ComponentRefIds = ReadonlyMap<Id, string>;
 
+interface CountedDevice {
+  refId: string;
+  pageName: string;
+}
+/** By the ids of their components */
+type CountedDevices = ReadonlyMap<Id, CountedDevice>;
+
+const keepDevices = keepValues<CountedDevices>();
 const keepIds = keepValues<ComponentRefIds>();
 /** Those of the scenes before and after an edit, which are looked at in turn */
 let latest: ComponentRefIds[] = [];
@@ -24,8 +35,12 @@ export function componentRefIds(scene: Scene): ComponentRefIds {
   const [page] = pages;
   if (!page) return noIds;
   const links = allWallTags(scene).map(({ componentLinks }) => componentLinks);
-  return keepIds(page, { key: "", inputs: [...pages, ...links] }, () => {
-    const found = idsOfComponents(scene);
+  const devices = keepDevices(page, { key: "", inputs: [...pages, ...links] }, () =>
+    devicesOfComponents(scene),
+  );
+  const walls = pages.length > 1 ? (scene.wallElevations ?? []).map(componentsInWork) : [];
+  return keepIds(devices, { key: "", inputs: walls }, () => {
+    const found = idsOnWalls(devices, walls);
     const isFound = (known: ComponentRefIds) =>
       known.size === found.size && [...found].every(([id, refId]) => known.get(id) === refId);
     const ids = latest.find(isFound) ?? found;
@@ -36,18 +51,48 @@ export function componentRefIds(scene: Scene): ComponentRefIds {
 
 const noIds: ComponentRefIds = new Map();
 
-function idsOfComponents(scene: Scene): Map<Id, string> {
-  const pages = schematicPagesInWork(scene);
+function componentsInWork(elevation: WallElevation): readonly SceneComponent[] {
+  return elevationVersions.inWork(elevation).components;
+}
+
+function devicesOfComponents(scene: Scene): CountedDevices {
+  const pages = schematicPageSummaries(scene);
   const refIds = refIdsOnPages(pages);
-  const ids = new Map<Id, string>();
-  for (const device of pages.flatMap(({ devices }) => devices)) {
-    const refId = refIds.get(device.id);
-    for (const id of componentIdsOfDevice(device)) if (refId) ids.set(id, refId);
+  const found = new Map<Id, CountedDevice>();
+  for (const { name: pageName, devices } of pages) {
+    for (const device of devices) {
+      const refId = refIds.get(device.id);
+      for (const id of componentIdsOfDevice(device)) {
+        // A device that is drawn on several pages is at home on that of its first drawing.
+        if (refId && !(isDeviceCopy(device) && found.has(id))) found.set(id, { refId, pageName });
+      }
+    }
   }
   for (const { componentLinks = [] } of allWallTags(scene)) {
     for (const { elevComponentId, planComponentId } of componentLinks) {
-      const refId = ids.get(elevComponentId) ?? ids.get(planComponentId);
-      if (refId) ids.set(elevComponentId, refId).set(planComponentId, refId);
+      const device = found.get(elevComponentId) ?? found.get(planComponentId);
+      if (device) found.set(elevComponentId, device).set(planComponentId, device);
+    }
+  }
+  return found;
+}
+
+function idsOnWalls(
+  devices: CountedDevices,
+  walls: readonly (readonly SceneComponent[])[],
+): Map<Id, string> {
+  const ids = new Map([...devices].map(([id, { refId }]) => [id, refId]));
+  for (const components of walls) {
+    const pagesOfId = new Map<string, Set<string>>();
+    const drawn = components.flatMap(({ id }) => {
+      const device = devices.get(id);
+      return device ? [{ id, ...device }] : [];
+    });
+    for (const { refId, pageName } of drawn) {
+      pagesOfId.set(refId, (pagesOfId.get(refId) ?? new Set()).add(pageName));
+    }
+    for (const { id, refId, pageName } of drawn) {
+      if ((pagesOfId.get(refId)?.size ?? 0) > 1) ids.set(id, `${refId} (${pageName})`);
     }
   }
   return ids;

@@ -38,6 +38,8 @@ const copiedFields = {
   assignedRackId: "followed",
   elevationComponentId: "followed",
   planComponentId: "own",
+  formerComponentIds: "followed",
+  formerRackId: "followed",
   rackMountable: "followed",
   ruCount: "followed",
   rackWidth: "followed",

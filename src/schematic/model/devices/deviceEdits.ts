@@ -14,7 +14,7 @@ import {
   productModel,
 } from "../../../library/model/productNames";
 import { keepingGaps } from "../geometry/deviceStacking";
-import { isRefIdOnPage } from "./deviceLabels";
+import { showsRefId } from "./deviceLabels";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
 /** The properties of a device that are typed or ticked. */
@@ -98,16 +98,18 @@ function nameByModel({ manufacturer, partNumber }: SchematicDevice): string {
   return joinManufacturerAndPart(manufacturer, partNumber);
 }
 
-/** A copy comes to a page that shows its ID already: it is counted, and goes by its make and model. */
-export function giveUpTakenRefId(
+/** Copies whose ID the page shows already are counted, and go by their make and model. */
+export function giveUpTakenRefIds(
   scene: Scene,
   page: Pick<SchematicDocument, "devices">,
-  device: SchematicDevice,
+  copies: readonly SchematicDevice[],
 ): void {
-  const { refId } = device;
-  if (!refId || !isRefIdOnPage(currentSchematicPages(scene), page, refId)) return;
-  if (hasOneName(device)) device.label = nameByModel(device);
-  delete device.refId;
+  const isTaken = showsRefId(currentSchematicPages(scene), page);
+  for (const device of copies) {
+    if (!device.refId || !isTaken(device.refId)) continue;
+    if (hasOneName(device)) device.label = nameByModel(device);
+    delete device.refId;
+  }
 }
 
 // ── Labels that follow from manufacturer and part number ────────────────────────────

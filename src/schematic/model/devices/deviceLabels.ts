@@ -85,6 +85,21 @@ export function keepRefIdOfCopied(scene: Scene, masterId: Id): void {
   master.refId = refIdsOnPages(pages).get(masterId);
 }
 
+/** Before devices come from another page: there as well, they keep their ids unless these are taken. */
+export function keepRefIdsOfMoved(
+  scene: Scene,
+  page: PageDevices,
+  moved: readonly SchematicDevice[],
+  refIds: ReadonlyMap<Id, string>,
+): void {
+  const isTaken = showsRefId(currentSchematicPages(scene), page);
+  for (const device of moved) {
+    const refId = refIds.get(device.id);
+    const isNamed = isDeviceCopy(device) || device.wallplateId || device.refId?.trim();
+    if (refId && !isNamed && !isTaken(refId)) device.refId = refId;
+  }
+}
+
 /** Whether another device already shows this id on some page, typed or counted. */
 export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: string): boolean {
   const wanted = comparedRefId(text);
@@ -94,16 +109,16 @@ export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: 
 }
 
 /**
- * Whether a page shows this id already. Others may: a copied room calls its devices as the first one
- * does, whether the ids were typed or counted.
+ * Finds out of any id whether a page shows it already. Others may: a copied room calls its devices as
+ * the first one does, whether the ids were typed or counted.
  */
-export function isRefIdOnPage(
+export function showsRefId(
   pages: readonly PageDevices[],
   page: PageDevices,
-  text: string,
-): boolean {
+): (text: string) => boolean {
   const shown = refIdsOnPages(pages);
-  return page.devices.some(({ id }) => comparedRefId(shown.get(id)) === comparedRefId(text));
+  const taken = new Set(page.devices.map(({ id }) => comparedRefId(shown.get(id))));
+  return (text) => taken.has(comparedRefId(text));
 }
 
 /** The ids that a device shows on the pages, and those of all others, as they are compared. */
@@ -125,10 +140,20 @@ function refIdBadge(role: string): string {
   return deviceRoles.get(role)?.badge ?? role.toUpperCase().slice(0, 3);
 }
 
+/** Whether an id is such as a device of this role gets when it is counted. */
+export function isCountedRefId(refId: string, role: string): boolean {
+  const badge = `${refIdBadge(role)}-`;
+  return refId.startsWith(badge) && /^\d+$/.test(refId.slice(badge.length));
+}
+
 /** Counts each role from 1, past every id that is taken in any case of letters. */
-class RefIdSeries {
+export class RefIdSeries {
   private readonly taken = new Set<string>();
   private readonly lastNumbers = new Map<string, number>();
+
+  isTaken(refId: string): boolean {
+    return this.taken.has(refId.toLowerCase());
+  }
 
   take(refId: string): string {
     this.taken.add(refId.toLowerCase());
@@ -138,7 +163,7 @@ class RefIdSeries {
   next(role: string): string {
     const badge = refIdBadge(role);
     let number = (this.lastNumbers.get(role) ?? 0) + 1;
-    while (this.taken.has(`${badge}-${number}`.toLowerCase())) number += 1;
+    while (this.isTaken(`${badge}-${number}`)) number += 1;
     this.lastNumbers.set(role, number);
     return this.take(`${badge}-${number}`);
   }

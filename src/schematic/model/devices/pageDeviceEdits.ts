@@ -9,6 +9,7 @@ import { flagLinksBetweenPages } from "../wires/flagWires";
 import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
 import { linkEnds } from "../wires/wireEnds";
 import { devicesOfMaster, isDeviceCopy, masterDeviceId, promoteCopyToMaster } from "./deviceCopies";
+import { keepRefIdsOfMoved, refIdsOnPages } from "./deviceLabels";
 import { documentOfDevice } from "./deviceLookups";
 
 /**
@@ -51,12 +52,13 @@ export function removeSchematicPage(scene: Scene, pageId: Id): boolean {
 
 /** Its wires move with it; those to devices that stay become flags on both pages. */
 export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id): void {
-  ensureSchematicPages(scene);
+  const pages = ensureSchematicPages(scene);
   const target = schematicPageById(scene, pageId);
   const source = documentOfDevice(scene, deviceId);
   const device = source?.devices.find(({ id }) => id === deviceId);
   if (!target || !source || !device || source === target) return;
 
+  keepRefIdsOfMoved(scene, target, [device], refIdsOnPages(pages));
   source.devices = source.devices.filter((other) => other !== device);
   target.devices.push(device);
 

@@ -3,6 +3,7 @@ import { currentSchematicPages } from "../../../foundations/model/editing/schema
 import { findVersion } from "../../../foundations/model/editing/versions";
 import type {
   Id,
+  LinkEnd,
   OtherDrawings,
   Scene,
   SchematicDevice,
@@ -13,10 +14,10 @@ import { followDrawing, isSameDevice, masterDeviceId } from "../devices/deviceCo
 import { type DrawingContext, schematicLayoutContext } from "../devices/deviceLookups";
 import { linkEnds } from "../wires/wireEnds";
 import {
+  newSchematicPage,
   patchSchematicPage,
   schematicPagesInWork,
   schematicVersions,
-  withSchematicPage,
 } from "./schematicPages";
 
 /**
@@ -56,17 +57,19 @@ export function layoutContextAt(
   };
 }
 
-/** The devices of the page as other pages draw them, with the wires there. */
+/**
+ * The devices of the page as other pages draw them, with the wires there. Those that it has lost since it
+ * knew them may come back, and so keep their jacks.
+ */
 export function otherDrawings(
   scene: Scene,
   page: SchematicDocument,
   ownDevices = page.devices,
-  /** Devices that may be gone from the page, but come back as they are */
   known: readonly SchematicDevice[] = [],
 ): OtherDrawings {
   const others = currentSchematicPages(scene).filter((other) => other !== page);
-  const [isShown, isWanted] = [drawingsOf(ownDevices), drawingsOf([...ownDevices, ...known])];
-  const devices = others.flatMap((other) => other.devices).filter(isWanted);
+  const [isShown, isKnown] = [isOneOf(ownDevices), isOneOf([...ownDevices, ...known])];
+  const devices = others.flatMap((other) => other.devices).filter(isKnown);
   const ids = new Set(devices.map(({ id }) => id));
   const links = others
     .flatMap((other) => other.links)
@@ -79,8 +82,8 @@ export function otherDrawings(
   });
 }
 
-/** Finds the drawings of these devices. Another one may be the first by now. */
-function drawingsOf(devices: readonly SchematicDevice[]): (device: SchematicDevice) => boolean {
+/** Tells whether a device is one of these, whichever of its drawings is the first by now. */
+function isOneOf(devices: readonly SchematicDevice[]): (device: SchematicDevice) => boolean {
   const ids = new Set(devices.flatMap((device) => [device.id, masterDeviceId(device)]));
   return (device) => ids.has(device.id) || ids.has(masterDeviceId(device));
 }
@@ -88,42 +91,49 @@ function drawingsOf(devices: readonly SchematicDevice[]): (device: SchematicDevi
 // ── Edits of a version that was left ─────────────────────────────────────────
 
 /**
- * The project as the open version of a page knew it when it was left: other pages draw its devices as they
- * did then. An edit of the version finds whole devices so, and nothing of today comes into it.
+ * The project as the open version of a page knows it: other pages draw its devices as they did when it was
+ * left. So an edit of it finds these whole, and nothing of today comes into it.
+ *
+ *   version 1 ── device, other drawings of then ──► edit ──► version 1, what it knows of other pages
  */
 export function withDrawingsOfThen(scene: Scene, page: SchematicDocument): Scene {
   const known = findVersion(page, page.currentVersionId)?.elsewhere;
-  const others = currentSchematicPages(scene).filter((other) => other !== page);
-  if (!known || others.length === 0) return scene;
+  if (!known) return scene;
+  const present = currentSchematicPages(scene);
+  // The pages that drew them may be gone.
+  const pages =
+    present.length > 1 ? present : [page, { ...newSchematicPage(), id: `${page.id}-2` }];
+  const others = pages.filter((other) => other !== page);
 
-  const isOfPage = drawingsOf([...page.devices, ...known.devices]);
-  const strangers = others.flatMap(({ devices }) => devices.filter((device) => !isOfPage(device)));
+  const isOfPage = isOneOf([...page.devices, ...known.devices]);
+  const strangers = others.flatMap(({ devices }) => devices).filter((device) => !isOfPage(device));
   const strangerIds = new Set(strangers.map(({ id }) => id));
-  const cableIds = new Map(
-    others.flatMap(({ links }) => links.map((link) => [link.id, link.cableId])),
-  );
   const devicesThen = known.devices.map((device) => wholeDrawing(device, page.devices));
+  // Their numbers are taken, although no version keeps them.
+  const cableIds = new Map(
+    others.flatMap(({ links }) => links.map((one) => [one.id, one.cableId])),
+  );
   const linksThen = known.links.map((link) => ({ ...link, cableId: cableIds.get(link.id) }));
 
-  const homeOf = ({ id }: SchematicDevice) =>
+  const pageOf = ({ id }: SchematicDevice) =>
     others.find(({ devices }) => devices.some((device) => device.id === id)) ?? others[0];
-  const pages = others.map((other) => {
-    const returned = devicesThen.filter((device) => homeOf(device) === other);
-    const ids = new Set(returned.map(({ id }) => id));
+  const asThen = (other: SchematicDocument) => {
+    const drawn = devicesThen.filter((device) => pageOf(device) === other);
+    const drawnIds = new Set(drawn.map(({ id }) => id));
+    const isAmong = (ids: ReadonlySet<Id>) => (end: LinkEnd) => ids.has(end.deviceId);
     return patchSchematicPage(other, {
-      devices: [...other.devices.filter(({ id }) => strangerIds.has(id)), ...returned],
+      devices: [...other.devices.filter(({ id }) => strangerIds.has(id)), ...drawn],
       links: [
-        ...other.links.filter((link) =>
-          linkEnds(link).every((end) => strangerIds.has(end.deviceId)),
-        ),
-        ...linksThen.filter((link) => linkEnds(link).some((end) => ids.has(end.deviceId))),
+        ...other.links.filter((link) => linkEnds(link).every(isAmong(strangerIds))),
+        ...linksThen.filter((link) => linkEnds(link).some(isAmong(drawnIds))),
       ],
     });
-  });
-  return pages.reduce(withSchematicPage, scene);
+  };
+  const schematicDocuments = pages.map((each) => (each === page ? page : asThen(each)));
+  return { ...scene, schematicDocuments };
 }
 
-/** A version keeps the drawings of other pages without jacks: they are those of its own ones. */
+/** Its jacks are those of the page's own drawing. */
 function wholeDrawing(
   device: SchematicDevice,
   drawings: readonly SchematicDevice[],
@@ -134,7 +144,7 @@ function wholeDrawing(
   return whole;
 }
 
-/** After an edit of that version: it goes on to know its devices as the edit has left them on other pages. */
+/** After such an edit: the page, whose version knows what has become of its devices on other pages. */
 export function withKnownDrawings(
   page: SchematicDocument,
   { scene, before }: Record<"scene" | "before", Scene>,

@@ -136,9 +136,10 @@ function keepPlacesInRoom(
     const now = drawings.flatMap(({ id }) => known.get(id) ?? [])[0];
     // Its place on a plan stands on the first drawing of a device alone.
     const { planComponentId } = (now && known.get(masterDeviceId(now))) ?? device;
-    const { elevationComponentId, assignedRackId } = now ?? device;
+    const { elevationComponentId, ...places } = now ?? device;
+    const { assignedRackId, formerComponentIds, formerRackId } = places;
     patchRecord(device, {
-      assignedRackId,
+      ...{ assignedRackId, formerComponentIds, formerRackId },
       elevationComponentId: keptPlace(elevationComponentId),
       planComponentId: isDeviceCopy(device) ? undefined : keptPlace(planComponentId),
     });

@@ -26,11 +26,21 @@ import {
   takeOverFromMaster,
   usedPortKeysAcrossCopies,
 } from "../devices/deviceCopies";
-import { giveUpTakenRefId } from "../devices/deviceEdits";
-import { keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
+import { giveUpTakenRefIds } from "../devices/deviceEdits";
+import {
+  keepRefIdOfCopied,
+  keepRefIdsOfMoved,
+  numberPlaces,
+  refIdsOnPages,
+} from "../devices/deviceLabels";
 import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
-import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
+import {
+  assignMissingCableIds,
+  cableIdsOf,
+  isPageScopedNumbering,
+  issuedLinks,
+} from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
 import { isPortUsed } from "../wires/connectionRules";
 import { clearManualRoute, flagLinksBetweenPages, setLinksRenderMode } from "../wires/flagWires";
@@ -52,6 +62,8 @@ export interface SchematicClip {
   /** The drawings on other pages that stand for devices which were cut out */
   standIns?: Readonly<Record<Id, Id>>;
   numberTwins?: NumberTwins;
+  /** All devices of the page that some were cut out of, in the order in which they are counted */
+  formerRefIds?: readonly (readonly [deviceId: Id, refId: string])[];
 }
 
 /** Of wires that were cut out of a page: those of other pages that had the same number */
@@ -98,6 +110,12 @@ export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
       isDeviceCopy(device) && masters.has(device.id) ? [[masterDeviceId(device), device.id]] : [],
     ),
   );
+}
+
+/** Before devices are cut out */
+export function formerRefIdsOf(scene: Scene): SchematicClip["formerRefIds"] {
+  const shown = refIdsOnPages(currentSchematicPages(scene));
+  return scene.schematic?.devices.map(({ id }) => [id, shown.get(id) ?? ""]);
 }
 
 /** Before devices are cut out: a page that was copied may share the numbers of its cables. */
@@ -167,13 +185,14 @@ export function remapSchematicClip(
     id: newIds.get(annotation.id) ?? annotation.id,
   }));
   renewGroupIds([...devices, ...annotations], newGroupId);
-  const { standIns, numberTwins } = clip;
+  const { standIns, numberTwins, formerRefIds } = clip;
   return {
     ...{ devices, links, outerLinks, annotations, newIds },
     backIds: new Set([...clip.links, ...outerLinks].map(({ id }) => id)),
     leftOut: clip.outerLinks.filter((link) => !isBack(link)),
     ...(standIns && { standIns }),
     ...(numberTwins && { numberTwins }),
+    ...(formerRefIds && { formerRefIds }),
   };
 }
 
@@ -288,12 +307,12 @@ export function insertSchematicClip(
     const original = device.impersonatesId;
     const isThere = [...present, ...pasted.devices].some(({ id }) => id === original);
     if (original && !isThere) delete device.impersonatesId;
-    giveUpTakenRefId(scene, page, device);
   }
-  // A plate may have other jacks by now than when its device was copied.
+  settleRefIds(scene, page, pasted);
   const inner = { devices: pasted.devices, links: copyRecords(pasted.links) };
-  refreshPlateDevices([inner], scene.wallplates ?? []);
-  page.devices.push(...pasted.devices);
+  // A plate may have other jacks by now than when its device was copied. Older versions know nothing of that.
+  if (schematicVersions.isLatest(page)) refreshPlateDevices([inner], scene.wallplates ?? []);
+  putInFormerOrder(page.devices, pasted);
   takeOverFromStandIns(scene, pasted);
   numberPlaces(scene);
   // A drawing of a device that is there has the jacks that the device has by now.
@@ -343,6 +362,40 @@ function leavePlaces(
   if (original === device.id) return;
   delete device.placeNumber;
   delete device.nameInRoom;
+  delete device.formerComponentIds;
+  delete device.formerRackId;
+}
+
+/** Before the devices are on the page. What was cut out goes on to be called as it was, if it can. */
+function settleRefIds(
+  scene: Scene,
+  page: SchematicDocument,
+  { devices, newIds, numberTwins, formerRefIds }: PastedClip,
+): void {
+  const isSame = ({ id }: SchematicDevice) => newIds.get(id) === id;
+  if (numberTwins?.pageId === page.id) {
+    // Those that are counted make room again.
+    const typed = page.devices.filter(({ refId }) => refId);
+    giveUpTakenRefIds(scene, { devices: typed }, devices.filter(isSame));
+    const copies = devices.filter((device) => !isSame(device));
+    giveUpTakenRefIds(scene, page, copies);
+    return;
+  }
+  giveUpTakenRefIds(scene, page, devices);
+  keepRefIdsOfMoved(scene, page, devices.filter(isSame), new Map(formerRefIds));
+}
+
+/** What was cut out comes back before those that came after it, and is counted as it was. */
+function putInFormerOrder(
+  devices: SchematicDevice[],
+  { devices: pasted, formerRefIds = [] }: PastedClip,
+): void {
+  const places = new Map(formerRefIds.map(([id], place) => [id, place]));
+  for (const device of pasted) {
+    const place = places.get(device.id) ?? Number.POSITIVE_INFINITY;
+    const next = devices.findIndex(({ id }) => (places.get(id) ?? -1) > place);
+    devices.splice(next < 0 ? devices.length : next, 0, device);
+  }
 }
 
 /** A device that was cut out leads its drawings on other pages again. */
@@ -427,7 +480,8 @@ function numberPastedLinks(
     if (cableId && (keepCableNumbers || hasItsNumber(link))) kept.set(link, cableId);
     else delete link.cableId;
   }
-  assignMissingCableIds(links, cableIdsOf(numbered), scene.schematicStandards);
+  const used = [...numbered, ...issuedLinks(scene, [...others, page])];
+  assignMissingCableIds(links, cableIdsOf(used), scene.schematicStandards);
   // Portable cables are not numbered with the others, but may have a number that was typed.
   for (const [link, cableId] of kept) link.cableId = cableId;
 }

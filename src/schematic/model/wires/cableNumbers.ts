@@ -2,6 +2,7 @@ import {
   currentSchematicPages,
   linksWithWaiting,
 } from "../../../foundations/model/editing/schematicRecords";
+import { issuedVersionIds } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -83,10 +84,37 @@ export function linksSharingNumbering(
   pages: readonly SchematicDocument[],
   pagesOfWire: ReadonlySet<SchematicDocument>,
 ): SchematicLink[] {
+  return pagesSharingNumbering(pages, pagesOfWire).flatMap(linksWithWaiting);
+}
+
+function pagesSharingNumbering(
+  pages: readonly SchematicDocument[],
+  pagesOfWire: ReadonlySet<SchematicDocument>,
+): SchematicDocument[] {
   const isShared = [...pagesOfWire].some((page) => !isPageScopedNumbering(page));
-  return pages
-    .filter((page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)))
-    .flatMap(linksWithWaiting);
+  return pages.filter(
+    (page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)),
+  );
+}
+
+/** The same for a number that no cable has had yet */
+export function linksWithUsedNumbers(
+  scene: Scene,
+  pagesOfWire: ReadonlySet<SchematicDocument>,
+): SchematicLink[] {
+  const pages = pagesSharingNumbering(currentSchematicPages(scene), pagesOfWire);
+  return [...pages.flatMap(linksWithWaiting), ...issuedLinks(scene, pages)];
+}
+
+/**
+ * Wires as they went out on sheets: their cables may be pulled and labelled by now, so no new one gets
+ * such a number.
+ */
+export function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): SchematicLink[] {
+  const issued = issuedVersionIds(scene);
+  return pages.flatMap(({ versions }) =>
+    versions.flatMap(({ id, links }) => (issued.has(id) ? links : [])),
+  );
 }
 
 /**
@@ -130,7 +158,7 @@ export function numberMissingCables(scene: Scene, formats: readonly Id[]): boole
   for (const { id } of pages.flatMap((page) => page.links)) {
     const link = findSchematicLink(scene, id);
     if (!link || link.cableId || isPortableCable(link) || !formats.includes(link.format)) continue;
-    const numbered = linksSharingNumbering(pages, pagesOfLink(scene, link));
+    const numbered = linksWithUsedNumbers(scene, pagesOfLink(scene, link));
     const cableId = nextCableId(link, numbered, scene.schematicStandards);
     if (!cableId) continue;
     isChanged = true;

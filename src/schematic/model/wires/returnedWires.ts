@@ -4,7 +4,12 @@ import {
   linksWithWaiting,
 } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
-import { cableIdsOf, linksSharingNumbering, nextCableId } from "./cableNumbers";
+import {
+  cableIdsOf,
+  linksSharingNumbering,
+  linksWithUsedNumbers,
+  nextCableId,
+} from "./cableNumbers";
 import { isPortableCable } from "./portableCables";
 
 /**
@@ -30,11 +35,12 @@ export function renameReturnedWires(
   lastNames: WireNames,
 ): void {
   const numbered = linksSharingNumbering(currentSchematicPages(scene), new Set([page]));
+  const used = linksWithUsedNumbers(scene, new Set([page]));
   for (const link of wiresWithTakenName(page, "cableId", { among: numbered, lastNames })) {
     if (isPortableCable(link)) continue;
     const own = lastNames.get(link.id)?.cableId;
     const isFree = own && !cableIdsOf(numbered).has(own);
-    const cableId = isFree ? own : nextCableId(link, numbered, scene.schematicStandards);
+    const cableId = isFree ? own : nextCableId(link, used, scene.schematicStandards);
     if (cableId) link.cableId = cableId;
   }
   const among = allLinksWithWaiting(scene);

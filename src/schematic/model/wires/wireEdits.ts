@@ -1,5 +1,4 @@
 import { makeId } from "../../../foundations/model/editing/ids";
-import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -19,7 +18,7 @@ import {
   type ConnectRequest,
   connectCandidate,
 } from "./autoConnect";
-import { linksSharingNumbering, nextCableId } from "./cableNumbers";
+import { linksWithUsedNumbers, nextCableId } from "./cableNumbers";
 import type { Side } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
 import { flagLinksBetweenPages } from "./flagWires";
@@ -95,7 +94,7 @@ export function createLink(scene: Scene, candidate: ConnectCandidate): Id {
     ...(forced && { forced }),
     renderMode: "line",
   };
-  const numbered = linksSharingNumbering(currentSchematicPages(scene), pagesOfLink(scene, link));
+  const numbered = linksWithUsedNumbers(scene, pagesOfLink(scene, link));
   const cableId = nextCableId(link, numbered, scene.schematicStandards);
   if (cableId) link.cableId = cableId;
 

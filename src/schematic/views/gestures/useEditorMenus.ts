@@ -12,6 +12,8 @@ import type { PaneState } from "../editor/useEditorState";
 import type { rewirePresses } from "./rewirePresses";
 import { wireMenuItems } from "./wireMenuItems";
 
+const LINE_REACH_PX = 4;
+
 /** The menus of the canvas: of a wire, and of the page or what is selected on it. */
 export function useEditorMenus(pane: PaneState, rewiring: ReturnType<typeof rewirePresses>) {
   const { mode, setMode, drawing, camera, reveal } = pane;
@@ -66,9 +68,15 @@ export function useEditorMenus(pane: PaneState, rewiring: ReturnType<typeof rewi
 
   function itemUnder(event: MenuEvent): Id | undefined {
     const { x, y } = camera.pointAt(event);
-    const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
-    const hits = itemsInMarquee(point, drawing);
-    return hits.kind === "items" ? hits.ids.at(-1) : undefined;
+    const itemsNear = (reach: number): readonly Id[] => {
+      const box = { x: x - reach, y: y - reach, w: 2 * reach, h: 2 * reach };
+      const hits = itemsInMarquee({ box, leftToRight: false }, drawing);
+      return hits.kind === "items" ? hits.ids : [];
+    };
+    // A level line has no height that the pointer could be in.
+    const selected = surfaceSelection(editorStore.getState(), "schematic");
+    const near = itemsNear(LINE_REACH_PX / camera.camera.zoom);
+    return near.findLast((id) => selected.includes(id)) ?? itemsNear(0).at(-1);
   }
 
   function openPageMenu(event: MenuEvent): void {

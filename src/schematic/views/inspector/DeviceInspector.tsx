@@ -50,7 +50,7 @@ export function DeviceInspector({
       <DeviceSizeSection key={`size ${master.id}`} device={master} product={product} />
       <div className={styles.actions}>
         <LibraryActions key={master.id} selectedId={device.id} device={master} product={product} />
-        <PlaceActions deviceId={master.id} />
+        <PlaceActions deviceId={device.id} />
       </div>
     </>
   );

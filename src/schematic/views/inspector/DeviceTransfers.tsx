@@ -100,18 +100,22 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
   );
 }
 
-/** The same equipment may have been saved from another project, with other jacks. */
+/** The library may have it already, also as it was saved from another project, with other jacks. */
 async function mayBeSaved(
-  { id, ports }: SchematicDevice,
+  { id, productId, ports }: SchematicDevice,
   names: Parameters<typeof newProductId>[0],
 ): Promise<boolean> {
   const { productOverrides } = editorStore.getState().scene;
   const library = libraryState();
   const stored = userSchematicProduct(newProductId(names, productOverrides, library), library);
-  if (!stored || isSameTree(stored.ports, productPortsFromDevice(id, ports))) return true;
+  if (!stored) return true;
+  const isOther = stored.id !== productId;
+  if (isOther && isSameTree(stored.ports, productPortsFromDevice(id, ports))) return true;
   return askConfirm({
     title: "Replace the current library item with these new settings?",
-    message: `Your library has another “${stored.name}”, saved from another project.`,
+    ...(isOther && {
+      message: `Your library has another “${stored.name}”, saved from another project.`,
+    }),
     confirmLabel: "Update Product",
   });
 }

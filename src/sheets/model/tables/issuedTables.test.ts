@@ -5,7 +5,7 @@ import { editorStore } from "../../../store/editorStore";
 import { shownCells } from "./tableCells";
 import { tableSourceOf } from "./tableContent";
 import { sheetTableCsv } from "./tableCsv";
-import { layoutSheetTable } from "./tableLayout";
+import { layoutSheetTable, sheetTableSize } from "./tableLayout";
 import { resolvedSheetTable } from "./tableSeries";
 
 const store = editorStore.getState;
@@ -56,6 +56,22 @@ test("a table on a sheet version that was left shows what went out, until it is 
   expect(onPaper().labels).toContain("Other");
   openVersion(0);
   expect(onPaper().labels).not.toContain("Other");
+});
+
+test("a table keeps its top when work goes on from a sheet that went out", () => {
+  const top = () => {
+    const [table] = page()?.tables ?? [];
+    const source = tableSourceOf(store().scene);
+    return table && table.y + sheetTableSize(table, source).height;
+  };
+  const issued = top();
+  store().addSheetPageVersion(pageId);
+  for (let i = 0; i < 3; i++) store().addSchematicDevice("legacy:network");
+  openVersion(0);
+  expect(top()).toBeCloseTo(issued ?? 0);
+  store().addSheetPageVersion(pageId);
+  expect(onPaper().labels).toHaveLength(4);
+  expect(top()).toBeCloseTo(issued ?? 0);
 });
 
 test("each place of a table that went out exports all rows that it had then", () => {

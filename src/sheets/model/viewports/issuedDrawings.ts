@@ -55,7 +55,7 @@ export function withIssuedDrawings(scene: Scene, before: Scene): Scene {
 type IssuedDrawing = DrawingOfViewport & { viewports: SheetViewport[] };
 type DrawingVersion = DrawingOfViewport["drawing"]["versions"][number];
 
-function issuedInWork(scene: Scene): IssuedDrawing[] {
+export function issuedInWork(scene: Scene): IssuedDrawing[] {
   const issued = new Map<object, IssuedDrawing>();
   for (const { versions } of scene.sheet?.pages ?? []) {
     for (const viewport of versions.slice(0, -1).flatMap(({ viewports }) => viewports)) {
@@ -142,7 +142,8 @@ function componentLook(component: SceneComponent): object {
 
 function deviceLook(device: SchematicDevice, products: ProductOverrides): object {
   const { productId, manufacturer, partNumber, nameInRoom, ...look } = device;
-  const { assignedRackId, elevationComponentId, planComponentId, ...shown } = look;
+  const { assignedRackId, elevationComponentId, planComponentId, ...placed } = look;
+  const { formerComponentIds, formerRackId, ...shown } = placed;
   const { sizeIn, rackMountable, ruCount, rackWidth, ...drawn } = shown;
   const product = deviceProduct(device, products);
   return {

@@ -231,7 +231,7 @@ function CableScheduleTableFields({ table, source }: { table: SheetTable; source
         onChange={change}
       />
       {error && <FieldError>{error}</FieldError>}
-      <EditCellsHint>
+      <EditCellsHint table={table}>
         Double-click a tinted cell on the table to change it where it lives: the device, its jack,
         the wire, or the schematic page. Type and Connector are built from other names and stay
         read-only. Double-click the title to rename the table.
@@ -274,7 +274,7 @@ function IpListFields({ table }: { table: SheetTable }) {
         descending={descending}
         onChange={(...order) => change({ sort: storedTableSort(...order, "refId") })}
       />
-      <EditCellsHint>
+      <EditCellsHint table={table}>
         One row per device with a network jack. Double-click a cell to change that device, or the
         schematic page when the device is on one page. Double-click the title to rename the table.
       </EditCellsHint>
@@ -329,7 +329,7 @@ function SheetIndexFields({
           update(tableId, { sheetIndex: sort ? { sort } : {} });
         }}
       />
-      <EditCellsHint>
+      <EditCellsHint table={table}>
         Double-click a sheet number or the sheet title in a row to change that sheet. Double-click
         the title above the table to rename the table itself.
       </EditCellsHint>
@@ -337,7 +337,9 @@ function SheetIndexFields({
   );
 }
 
-function EditCellsHint({ children }: { children: ReactNode }) {
+function EditCellsHint({ table, children }: { table: SheetTable; children: ReactNode }) {
+  // What went out can only be read.
+  if (table.kept) return null;
   return (
     <p id="sheetTableEditCells" className={styles.hint}>
       {children} Zoom in first if you see lines instead of texts.{" "}

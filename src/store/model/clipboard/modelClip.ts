@@ -53,6 +53,7 @@ import {
   extendByBox,
   isWithinCut,
   markupPlaceInCut,
+  type Range,
 } from "../../../physical/model/render/viewExtents";
 import {
   addVec3,
@@ -71,6 +72,7 @@ import { activeComponents, activeConnections, addActiveComponent } from "../acti
 import { findLinkedSchematicDevice } from "../drawingPlaces";
 import { activePageOf } from "../panePages";
 import { linkAgain } from "../returnedEquipment";
+import { stretchOnWall } from "./clipsOnWalls";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
@@ -81,6 +83,8 @@ export interface ModelClip {
   connections: SceneConnection[];
   /** The middle of all that they cover in the view: it lands under the pointer. */
   anchor?: Vec3;
+  /** Of equipment that stands on its wall: from one end to the other */
+  onWall?: Range;
   /** The devices that the components stand for, by the ids of these */
   deviceIds: Readonly<Record<Id, Id>>;
 }
@@ -112,13 +116,11 @@ export function copyModelSelection(
     const device = findLinkedSchematicDevice(scene, id);
     return device ? [[id, masterDeviceId(device)]] : [];
   });
+  const placed = solved.filter(({ component }) => copied.has(component.id));
   return {
     ...{ view, components, connections: copyRecords(connections) },
-    anchor: middleOfOutline(
-      scene,
-      view,
-      solved.filter(({ component }) => copied.has(component.id)),
-    ),
+    anchor: middleOfOutline(scene, view, placed),
+    onWall: stretchOnWall(scene, view, placed),
     deviceIds: Object.fromEntries(devices),
   };
 }

@@ -1,0 +1,87 @@
+import { copyRecords, isSameTree } from "../../../foundations/model/editing/recordCopies";
+import type {
+  AnnotationModulePiece,
+  Id,
+  Scene,
+  SceneComponent,
+  UvPoint,
+  Vec3,
+} from "../../../foundations/model/scene";
+import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "../agreement/roomRecords";
+import { addVec3, quarterTurn } from "../solver/boxGeometry";
+import { rotateVector } from "../walls/wallTagGeometry";
+import { centredModule, sizeWithDrawing } from "./drawingModules";
+
+/** What has become of a drawing while it was open */
+interface Redrawing extends Required<Pick<SceneComponent, "moduleView" | "modulePieces">> {
+  /** The part of the user's library that holds it now */
+  partId: Id;
+  /** How far the middle of the drawing has moved */
+  shift: UvPoint;
+}
+
+/** A component gets a new drawing. It keeps its own depth, and lines that weren't edited stay. */
+export function redrawComponent(room: RoomRecords, entry: Entry, redrawing: Redrawing): void {
+  const { item } = entry;
+  const { partId, moduleView, modulePieces, shift } = redrawing;
+  const center = room.centerOf(entry);
+  const drawn = centredModule(modulePieces);
+  Object.assign(item, {
+    ...{ partId, moduleId: partId, moduleView },
+    modulePieces: copyRecords(modulePieces),
+  });
+  if (drawn) item.size = sizeWithDrawing(item, drawn.bounds);
+  room.moveTo(entry, addVec3(center, inRoom(entry, shift)));
+}
+
+/** A way across the drawing of a component, as that stands in the room */
+function inRoom({ drawing, item }: Entry, { u, v }: UvPoint): Vec3 {
+  const along = item.moduleView === "elevation" ? { x: u, y: 0, z: v } : { x: 0, y: u, z: v };
+  if (!isOnPlan({ drawing })) return quarterTurn(along, item.sideways);
+  // Who looks at the front has on his right what is on its left.
+  return { ...rotateVector({ x: -along.x, y: along.y }, item.rotationDeg ?? 0), z: v };
+}
+
+/** All that had the same drawing as a component gets its new one, on whichever wall or plan. */
+export function redrawCopies(scene: Scene, before: SceneComponent, redrawing: Redrawing): void {
+  const former = centredModule(before.modulePieces ?? []);
+  if (!former) return;
+  const room = new RoomRecords(scene);
+  const done = new Set(room.entriesOf(before.id).flatMap((entry) => recordsOf(room, entry)));
+  // Plans follow the walls that they mark.
+  for (const drawing of drawingsOf(scene).reverse()) {
+    for (const item of drawing.components) {
+      const { modulePieces = [], moduleId, moduleView } = item;
+      const isOfPart = moduleId === redrawing.partId && moduleView === redrawing.moduleView;
+      const drawn = isOfPart && !done.has(item) && centredModule(modulePieces);
+      if (!drawn || !isSameDrawing(drawn.pieces, former.pieces)) continue;
+      const entry = { drawing, item };
+      for (const record of recordsOf(room, entry)) done.add(record);
+      const { shift } = redrawing;
+      redrawComponent(room, entry, {
+        ...redrawing,
+        shift: {
+          u: shift.u + drawn.middle.u - former.middle.u,
+          v: shift.v + drawn.middle.v - former.middle.v,
+        },
+      });
+    }
+  }
+}
+
+function recordsOf(room: RoomRecords, entry: Entry): SceneComponent[] {
+  return room.thing(entry).map(({ item }) => item);
+}
+
+/** Both lie round their middle. */
+export function isSameDrawing(
+  a: readonly AnnotationModulePiece[],
+  b: readonly AnnotationModulePiece[],
+): boolean {
+  return isSameTree(a.map(asDrawn), b.map(asDrawn));
+}
+
+/** Thousandths of an inch: what was centred in different ways differs by less. */
+function asDrawn({ id: _, u, v, ...piece }: AnnotationModulePiece) {
+  return { ...piece, u: Math.round(u * 1000), v: Math.round(v * 1000) };
+}

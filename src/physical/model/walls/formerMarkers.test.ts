@@ -1,0 +1,46 @@
+import { beforeEach, expect, test } from "vitest";
+import {
+  add,
+  dragOnPlan,
+  markSideWall,
+  onPlan,
+  onWall,
+  place,
+  plan,
+  taggedWall,
+} from "../../../../tests/fixtures/markedWalls";
+import { editorStore } from "../../../store/editorStore";
+
+const store = editorStore.getState;
+
+beforeEach(() => store().newProject());
+
+/** Removes the marker and draws its line once more, maybe from the other end. */
+function markAgain(tagId: string, turn: number): void {
+  const tag = plan()?.wallTags.find(({ id }) => id === tagId);
+  if (!tag) throw new Error("The marker is gone.");
+  const { planDocumentId, center, bearingDeg, width } = tag;
+  store().removePlanWallTag(tagId);
+  const line = { center, bearingDeg: bearingDeg + turn, width };
+  store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+}
+
+test.each([0, 180])("a wall is found again, drawn from either end (%i°)", (turn) => {
+  const { display, tag } = taggedWall();
+  markSideWall({ x: 400, y: 200 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  // Out in the room, no marker sees it by itself.
+  dragOnPlan(panel, 0, 40);
+  const places = () =>
+    [
+      onPlan(panel),
+      onPlan(`plan-from-${display}`),
+      onWall(`elev-from-${panel}`),
+      onWall(display),
+    ].map(place);
+  store().setActiveWallElevationId("elev-default");
+  const before = places();
+  markAgain(tag, turn);
+  expect(places()).toEqual(before);
+  expect(store().scene.wallElevations).toHaveLength(2);
+});

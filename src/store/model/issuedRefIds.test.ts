@@ -1,0 +1,95 @@
+import { beforeEach, expect, test } from "vitest";
+import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import type { Id } from "../../foundations/model/scene";
+import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
+import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
+import { editorStore } from "../editorStore";
+
+const store = editorStore.getState;
+const pages = () => store().scene.schematicDocuments ?? [];
+/** "A1 C3": each device with its number, page by page */
+const shown = () => {
+  const refIds = refIdsOnPages(pages());
+  const textOf = (id: Id) => `${id.length > 1 ? "new " : id}${refIds.get(id)?.replace("SPK-", "")}`;
+  return pages().map(({ devices }) => devices.map(({ id }) => textOf(id)).join(" "));
+};
+const open = (page: number) => store().setActiveSchematicId(pages()[page]?.id ?? "");
+const add = () => store().addSchematicDevice("legacy:speaker") ?? "";
+const cut = (...ids: Id[]) => {
+  store().selectSchematicDevices(ids);
+  store().cutSelection();
+};
+
+beforeEach(() => {
+  store().loadScene(sceneWithDevices(...["A", "B", "C"].map((id) => roleDevice(id, "speaker"))));
+});
+
+const sendOut = {
+  "with a version of its own": () => store().addSchematicVersion(),
+  "on a sheet": () => {
+    store().addSheetViewport("schematic");
+    store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
+    store().setActiveView("schematic");
+  },
+};
+
+test.each(Object.entries(sendOut))(
+  "once a page went out %s, its devices keep their ids, and no other gets them",
+  (_, send) => {
+    send();
+    store().removeSchematicDevice("B");
+    expect(shown()).toEqual(["A1 C3"]);
+    add();
+    expect(shown()).toEqual(["A1 C3 new 4"]);
+    store().updateSchematicDevice("A", { refId: "CAM" });
+    expect(shown()).toEqual(["ACAM C3 new 4"]);
+    store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+    store().updateSchematicDevice("A", { refId: "" });
+    expect(shown()).toEqual(["A1 C3 new 4"]);
+    const steps = store().past.length;
+    store().undo();
+    store().redo();
+    expect([shown(), store().past.length]).toEqual([["A1 C3 new 4"], steps]);
+  },
+);
+
+test("while a page is drawn, its devices are counted, and nothing is stored", () => {
+  store().removeSchematicDevice("A");
+  expect(shown()).toEqual(["B1 C2"]);
+  expect(pages()[0]?.devices.some(({ refId }) => refId)).toBe(false);
+});
+
+test("a device that went out takes its id to another page and back", () => {
+  store().addSchematicDocument();
+  open(0);
+  sendOut["on a sheet"]();
+  cut("B");
+  open(1);
+  store().pasteClipboard();
+  expect(shown()).toEqual(["A1 C3", "B2"]);
+  cut("B");
+  open(0);
+  add();
+  store().pasteClipboard();
+  expect(shown()).toEqual(["A1 C3 new 4 B2", ""]);
+});
+
+test("an older version that is edited keeps its ids; one that work goes on from has those of then", () => {
+  const first = pages()[0]?.currentVersionId ?? "";
+  store().addSchematicVersion();
+  store().removeSchematicDevice("A");
+  store().setSchematicVersion(first);
+  expect(shown()).toEqual(["A1 B2 C3"]);
+  store().removeSchematicDevice("B");
+  expect(shown()).toEqual(["A1 C3"]);
+  store().undo();
+  store().addSchematicVersion();
+  expect(shown()).toEqual(["A1 B2 C3"]);
+});
+
+test("another role gets an id of its own, also after the former one was kept", () => {
+  store().addSchematicVersion();
+  store().removeSchematicDevice("A");
+  store().setSchematicDeviceRole("C", "amplifier");
+  expect(shown()).toEqual(["B2 CAMP-1"]);
+});
