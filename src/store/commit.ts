@@ -17,7 +17,7 @@ import {
 import { libraryState } from "../library/services/libraryState";
 import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
-import { lostWiresMessage } from "../schematic/model/wires/lostWires";
+import { lostWiresMessage, waitingWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import { withTitlesOfRenamedDrawings } from "../sheets/model/viewports/documentRefs";
@@ -41,11 +41,10 @@ import {
   withOthersAsShown,
 } from "./model/editScope";
 import { keepIssuedRefIds } from "./model/issuedRefIds";
-import { takeNewModels } from "./model/linkedEquipment";
+import { takeNewModels } from "./model/newModels";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
 import { changedModelsText, keptVersionText } from "./model/versionTexts";
-import { waitingWiresMessage } from "./model/waitingWiresMessage";
 
 /**
  * The ways in which slices change the project:

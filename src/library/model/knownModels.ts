@@ -6,12 +6,7 @@ import { deviceProduct, type ProductOverrides } from "./productLookup";
 import { isSameModelName, productCalled } from "./productNames";
 import { builtInProducts, findBuiltInProduct } from "./products";
 import { type RackSizeOption, rackSizeOptionOf } from "./rackSizes";
-import {
-  findUserProduct,
-  type UserLibrary,
-  userElevationParts,
-  userLibraryItems,
-} from "./userLibrary";
+import { type UserLibrary, userElevationParts, userProducts } from "./userLibrary";
 
 /**
  * Equipment is what its make and model say now, whatever it was made from: a model of the project, else of
@@ -41,12 +36,12 @@ export function productOfDevice(
 }
 
 function knownProducts(overrides: ProductOverrides, library: UserLibrary): Product[] {
-  const ofUser = userLibraryItems("schematic-products", library);
-  return [
-    ...Object.values(overrides ?? {}),
-    ...ofUser.flatMap(({ id }) => findUserProduct(id, library) ?? []),
-    ...builtInProducts,
-  ];
+  return [...ownProducts(overrides, library), ...builtInProducts];
+}
+
+/** Those that are in no catalogue */
+function ownProducts(overrides: ProductOverrides, library: UserLibrary): Product[] {
+  return [...Object.values(overrides ?? {}), ...userProducts(library)];
 }
 
 export interface ModelSize {
@@ -62,21 +57,27 @@ export interface ModelSizes {
 }
 
 export function modelSizes(overrides: ProductOverrides, library: UserLibrary): ModelSizes {
-  const products = knownProducts(overrides, library).filter(({ sizeIn }) => sizeIn);
   const ownParts = userElevationParts(library).map(({ part }) => part);
   return {
     sizeOf(names) {
       const own = ownParts.find((part) => isSameModelName(part, names));
       const part = own ?? elevationPartCalled(names);
-      return sizeOfModel(productCalled(names, products) ?? findBuiltInProduct(part?.id), part);
+      const sized = knownProducts(overrides, library).filter(({ sizeIn }) => sizeIn);
+      return sizeOfModel(productCalled(names, sized) ?? findBuiltInProduct(part?.id), part);
     },
     all: [
-      ...products.flatMap((product) => sizeOfModel(product) ?? []),
+      ...ownProducts(overrides, library).flatMap((product) => sizeOfModel(product) ?? []),
       ...ownParts.flatMap((part) => sizeOfModel(undefined, part) ?? []),
-      ...equipmentModels.flatMap((part) => sizeOfModel(findBuiltInProduct(part.id), part) ?? []),
+      ...sizesOfCatalogue,
     ],
   };
 }
+
+/** Each edit of equipment asks for them. */
+const sizesOfCatalogue: readonly ModelSize[] = [
+  ...builtInProducts.flatMap((product) => sizeOfModel(product) ?? []),
+  ...equipmentModels.flatMap((part) => sizeOfModel(findBuiltInProduct(part.id), part) ?? []),
+];
 
 function sizeOfModel(product?: Product, part?: ElevationPart): ModelSize | undefined {
   const size = product?.sizeIn ?? part?.size;

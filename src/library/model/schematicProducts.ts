@@ -1,21 +1,17 @@
 import type { Product } from "../../foundations/model/scene";
 import { compareNames } from "../../foundations/model/text/textRules";
 import { productFolderPath } from "./libraryFolders";
-import { isProductItem } from "./libraryItems";
 import { type ProductFolder, productCategoryTree } from "./productNames";
 import { builtInProducts, productHasFormats } from "./products";
-import { findUserProduct, type UserLibrary, userLibraryItems } from "./userLibrary";
+import { type UserLibrary, userProducts } from "./userLibrary";
 
 /**
  * All products that can stand on a schematic page, by name. A built-in product wins over one of the
  * user with the same id.
  */
 export function schematicProducts(library: UserLibrary): Product[] {
-  const kind = "schematic-products";
-  const ofUser = userLibraryItems(kind, library)
-    .filter((item) => isProductItem(item, kind))
-    .flatMap(({ id }) => findUserProduct(id, library) ?? []);
-  const byId = new Map([...ofUser, ...builtInProducts].map((product) => [product.id, product]));
+  const all = [...userProducts(library), ...builtInProducts];
+  const byId = new Map(all.map((product) => [product.id, product]));
   return [...byId.values()]
     .filter(productHasFormats)
     .sort((a, b) => compareNames(a.displayName, b.displayName));

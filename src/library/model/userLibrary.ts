@@ -109,6 +109,16 @@ export function findUserProduct(id: Id, { libraries }: UserLibrary): Product | u
   return item && productOf(item);
 }
 
+export function userProducts({ libraries }: UserLibrary): readonly Product[] {
+  return productList(libraries);
+}
+
+const productList = oncePerRecord((libraries: UserLibrary["libraries"]): Product[] => {
+  const { byId } = libraryIndex(libraries)["schematic-products"];
+  const items = userLibraryItems("schematic-products", { libraries });
+  return items.filter((item) => byId.get(item.id) === item).map(productOf);
+});
+
 export function findUserElevationPart(id: Id, library: UserLibrary): ElevationPart | undefined {
   const item = userElevationPart(id, library);
   return item && partOf(item);

@@ -67,14 +67,19 @@ test("what ends and hangs at the ceiling goes with it, but not when that is swit
 });
 
 test.each([
-  ["past its end", 120, 132],
-  ["less high than its end", 104, 108],
-])("a conduit ends above the ceiling also when that is raised: %s", (_, raised, end) => {
+  ["past its end", [120], 132],
+  ["less high than its end", [104], 108],
+  ["too high, and corrected", [120, 96], 108],
+  ["inch by inch", Array.from({ length: 24 }, (_, i) => 97 + i), 132],
+])("a conduit ends above the ceiling also when that is raised: %s", (_, heights, end) => {
   store().setActiveView("elevation");
   store().setCeiling({ height: 96 });
   const box = store().addComponentFromPartAt("box-1gang", { view: "elevation", u: 0, v: 48 });
   store().addStubToPoint(box ?? "", { view: "elevation", u: 0, v: 108 });
-  store().setCeiling({ height: raised });
+  for (const height of heights) {
+    store().setCeiling({ height });
+    store().setCeiling({ height, showDim: true });
+  }
   expect(store().scene.connections[0]?.toPoint?.z).toBe(end);
 });
 
@@ -115,3 +120,16 @@ function place(id: string): void {
     scene.components.push({ id, kind: "generic", size: { w: 1, d: 1, h: 1 }, placement });
   });
 }
+
+test("the first wall is called as the project, also on sheets, until somebody names it", () => {
+  store().newProject("Branch 01");
+  const wall = () => store().scene.wallElevations?.[0];
+  const viewport = store().addSheetViewport("elevation");
+  store().updateSheetViewport(viewport, { title: "Branch 01" });
+  store().setProjectName("Branch 07");
+  const title = store().scene.sheet?.pages[0]?.viewports[0]?.title;
+  expect([wall()?.name, title]).toEqual(["Branch 07", "Branch 07"]);
+  store().renameWallElevation(wall()?.id ?? "", "Front wall");
+  store().setProjectName("Branch 08");
+  expect(wall()?.name).toBe("Front wall");
+});

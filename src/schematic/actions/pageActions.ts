@@ -16,7 +16,6 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
-import { waitingWiresMessage } from "../../store/model/waitingWiresMessage";
 import { editDevices } from "../model/devices/deviceEdits";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
 import { addSchematicVersion, removeSchematicVersion } from "../model/pages/pageVersions";
@@ -37,7 +36,7 @@ import {
   numberMissingCables,
   renumberSceneCables,
 } from "../model/wires/cableNumbers";
-import { stillDeletedMessage } from "../model/wires/lostWires";
+import { stillDeletedMessage, waitingWiresMessage } from "../model/wires/lostWires";
 
 interface NewSchematicOptions {
   name?: string;

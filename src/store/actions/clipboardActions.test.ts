@@ -448,18 +448,22 @@ test("what can't be copied is named, and nothing older is pasted in its place", 
   expect(devices()).toHaveLength(1);
 });
 
-test("no new cable gets the number of one that went out on a sheet", () => {
-  const wire = () => {
-    const [from, to] = ["source", "display"].map((role) =>
-      store().addSchematicDevice(`legacy:${role}`),
-    );
-    store().linkSchematicDevices(from ?? "", to ?? "");
-    return from ?? "";
-  };
-  const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
-  const issued = wire();
+const wire = () => {
+  const [from, to] = ["source", "display"].map((role) =>
+    store().addSchematicDevice(`legacy:${role}`),
+  );
+  store().linkSchematicDevices(from ?? "", to ?? "");
+  return from ?? "";
+};
+const issuePage = () => {
   store().addSheetViewport("schematic");
   store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
+};
+const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
+
+test("no new cable gets the number of one that went out on a sheet", () => {
+  const issued = wire();
+  issuePage();
   const unissued = wire();
   store().removeSchematicDevice(issued);
   store().removeSchematicDevice(unissued);
@@ -471,4 +475,15 @@ test("no new cable gets the number of one that went out on a sheet", () => {
   store().copySelection();
   store().pasteClipboard();
   expect(numbers()).toEqual(["V-002", "V-003"]);
+});
+
+test("numbers of a version that was on no sheet are free again", () => {
+  // The first versions of all pages have the same id.
+  issuePage();
+  store().addSchematicDocument();
+  const from = wire();
+  store().addSchematicVersion();
+  store().removeSchematicDevice(from);
+  wire();
+  expect(numbers()).toEqual(["V-001"]);
 });

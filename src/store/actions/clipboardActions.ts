@@ -44,12 +44,10 @@ import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pa
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
+import { originOfCut } from "../../schematic/model/pages/cutDevices";
 import {
-  formerRefIdsOf,
   insertSchematicClip,
-  numberTwinsOf,
   remapSchematicClip,
-  standInsOf,
   usedIds,
 } from "../../schematic/model/pages/schematicClip";
 import { newSchematicPage } from "../../schematic/model/pages/schematicPages";
@@ -177,14 +175,11 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const { scene: before } = get();
     switch (clip.surface) {
       case "schematic": {
-        const whole = sceneInWork(before, "front");
-        const numberTwins = numberTwinsOf(whole, clip);
-        const formerRefIds = formerRefIdsOf(whole);
         commitScene(set, get, "front", (scene) => {
           for (const { id } of clip.devices) removeSchematicDeviceInstances(scene, id);
         });
-        const standIns = standInsOf(before, get().scene);
-        set({ workspaceClipboard: { ...clip, standIns, numberTwins, formerRefIds } });
+        const cutFrom = originOfCut(before, get().scene, [...clip.links, ...clip.outerLinks]);
+        set({ workspaceClipboard: { ...clip, cutFrom } });
         get().selectSchematic(null);
         return true;
       }

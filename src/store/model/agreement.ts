@@ -18,7 +18,7 @@ import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters
 import { followWallsOnSheets } from "../../sheets/model/sheetNumbersOnPlans";
 import { unlinkLostComponents } from "./deleteCascade";
 import { followEquipment } from "./linkedEquipment";
-import { rejoinReturnedEquipment } from "./returnedEquipment";
+import { rejoinReturnedEquipment, rememberLostEquipment } from "./returnedEquipment";
 import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
 
 /**
@@ -32,6 +32,7 @@ import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
 export function bringIntoAgreement(scene: Scene, before: Scene, library: UserLibrary): void {
   followEquipment(scene, before, library);
   agreeInRoom(scene, before);
+  rememberLostEquipment(scene, before);
   unlinkLostComponents(scene, before);
   rejoinReturnedEquipment(scene, before);
   followWallsOnSheets(scene, before);

@@ -31,14 +31,13 @@ export function unlinkLostComponents(scene: Scene, before: Scene): void {
   const there = componentIds(scene);
   const devices = allSchematicDevices(scene);
   // Devices that come back with an older page may name what is long gone.
-  const named = devices.flatMap(({ assignedRackId = [], ...device }) =>
-    [componentIdsOfDevice(device), assignedRackId].flat(),
+  const named = devices.flatMap((device) =>
+    [componentIdsOfDevice(device), device.assignedRackId ?? []].flat(),
   );
   const lost = new Set([...componentIds(before), ...named].filter((id) => !there.has(id)));
   if (lost.size === 0) return;
   const isLost = (id: Id | undefined): id is Id => id !== undefined && lost.has(id);
   const former = new RoomRecords(before);
-  rememberLostPlaces(scene, { before, there });
   const items = drawingsOf(scene).flatMap(({ components }) => components);
   for (const item of [...items, ...devices]) {
     if (isLost(item.planComponentId)) delete item.planComponentId;
@@ -60,30 +59,6 @@ export function unlinkLostComponents(scene: Scene, before: Scene): void {
     // Its panel may have moved into another rack.
     const rackId = isOffWall ? undefined : assignedRack(device, scene)?.id;
     patchRecord(device, { assignedRackId: rackId });
-  }
-}
-
-/** What older versions of walls and plans still have may come back: its device will know it then. */
-function rememberLostPlaces(
-  scene: Scene,
-  { before, there }: { before: Scene; there: ReadonlySet<Id> },
-): void {
-  const versions = drawingsOf(scene).flatMap((drawing) => drawing.versions);
-  const kept = new Set(versions.flatMap(({ components }) => components.map(({ id }) => id)));
-  const isLost = (id: Id) => kept.has(id) && !there.has(id);
-  const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
-  const room = new RoomRecords(before);
-  for (const device of allSchematicDevices(scene)) {
-    const { formerComponentIds = [], assignedRackId = "" } = device;
-    // The edit may have given it another place already.
-    const named = [device, known.get(device.id) ?? device].flatMap(componentIdsOfDevice);
-    const records = named
-      .filter((id) => !there.has(id))
-      .flatMap((id) => room.entriesOf(id))
-      .flatMap((entry) => room.everywhere(entry));
-    const lost = [...named, ...records.map(({ item }) => item.id)].filter(isLost);
-    if (lost.length > 0) device.formerComponentIds = [...new Set([...formerComponentIds, ...lost])];
-    if (isLost(assignedRackId)) device.formerRackId = assignedRackId;
   }
 }
 

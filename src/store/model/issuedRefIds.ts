@@ -1,6 +1,7 @@
 import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
+import { issuedVersionIds } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SchematicDevice, SchematicDocument } from "../../foundations/model/scene";
 import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import {
@@ -8,7 +9,6 @@ import {
   RefIdSeries,
   refIdsOnPages,
 } from "../../schematic/model/devices/deviceLabels";
-import { issuedInWork } from "../../sheets/model/viewports/issuedDrawings";
 
 /**
  * While a page is drawn, the ids of its devices are counted anew with every edit. Once it went out,
@@ -49,10 +49,9 @@ function findIssuedPages(
   scene: Scene,
   pages: readonly SchematicDocument[],
 ): readonly SchematicDocument[] {
-  const onSheets = new Set(
-    issuedInWork(scene).flatMap(({ kind, drawing }) => (kind === "schematic" ? drawing.id : [])),
+  return pages.filter(
+    ({ id, versions }) => versions.length > 1 || issuedVersionIds(scene, id).size > 0,
   );
-  return pages.filter(({ id, versions }) => versions.length > 1 || onSheets.has(id));
 }
 
 /** By version, the one in work last: there, an id that was typed is none to go back to. */

@@ -5,28 +5,22 @@ import {
   componentIdsOfDevice,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
-import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
-import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
-import { type ModelSize, type ModelSizes, modelSizes } from "../../library/model/knownModels";
+import type { Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import { type ModelSizes, modelSizes } from "../../library/model/knownModels";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
 import { deviceProduct } from "../../library/model/productLookup";
-import { deviceNameParts, joinManufacturerAndPart } from "../../library/model/productNames";
-import { rackSizeOptionOf } from "../../library/model/rackSizes";
+import { deviceNameParts } from "../../library/model/productNames";
 import type { UserLibrary } from "../../library/model/userLibrary";
 import { type DrawingEdit, roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import {
-  componentDisplayLabel,
-  isProductName,
-} from "../../physical/model/components/componentLabel";
+import { isProductName } from "../../physical/model/components/componentLabel";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { panelText } from "../../physical/model/racks/rackItems";
-import { itemRailSpan } from "../../physical/model/racks/rackPositions";
-import { resizeRackItem, takeRackModel } from "../../physical/model/racks/rackResizing";
-import { isSameSize, sizeOfBody, turnedSize } from "../../physical/model/solver/boxGeometry";
+import { takeRackModel } from "../../physical/model/racks/rackResizing";
+import { hasBodyOfDevice, isSameSize, sizeOfBody } from "../../physical/model/solver/boxGeometry";
 import {
   drawingKeys,
   fittingKeys,
@@ -42,14 +36,21 @@ import {
 } from "../../schematic/model/devices/deviceEdits";
 import { showsRefId } from "../../schematic/model/devices/deviceLabels";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import {
+  type ComponentEdit,
+  type EquipmentNames,
+  newModel,
+  takeModelName,
+  takeModelSize,
+  takeNewModel,
+  tellModelSize,
+} from "./newModels";
 import { fitPlateToPanel, renamePlate } from "./plateEdits";
 
 /**
  * One piece of equipment has one name and one size. An edit in one drawing reaches the
  * others wherever they said the same before; what was changed there on purpose stays.
  */
-
-type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
 
 /** After an edit, in whichever drawing. Changes the scene. */
 export function followEquipment(scene: Scene, before: Scene, library: UserLibrary): void {
@@ -88,8 +89,7 @@ export function followEquipment(scene: Scene, before: Scene, library: UserLibrar
     for (const entry of equipment) {
       const { item } = entry;
       const { d: depth } = item.size;
-      if (item.kind === "rackItem") takePanelSize(entry, model);
-      const isResized = takeModelSize(item, model);
+      const isResized = takeModelSize(entry, model);
       if (isResized && !isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
     }
     syncCopiesOfDevice(scene, device.id);
@@ -100,129 +100,7 @@ function isReopened({ drawing, before }: DrawingEdit): boolean {
   return drawing.currentVersionId !== before.currentVersionId;
 }
 
-// ── Another model ────────────────────────────────────────────────────────────
-
-/** After an edit of an older version, which nothing else follows: what became another model looks so. */
-export function takeNewModels(scene: Scene, before: Scene, library: UserLibrary): void {
-  const models = modelSizes(scene.productOverrides, library);
-  for (const { drawing, edited } of roomEdits(scene, before)) {
-    for (const { item, before: former } of edited) {
-      const entry = { drawing, item };
-      const { d: depth } = item.size;
-      takeNewModel(models, { ...entry, before: former });
-      if (!isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
-    }
-  }
-}
-
-function takeNewModel(models: ModelSizes, { before, ...edited }: ComponentEdit): void {
-  const { item } = edited;
-  const model = isSameSize(item.size, before.size) && newModel(models, before, item);
-  if (model && item.kind === "rackItem") takePanelSize(edited, model);
-  else if (model) takeModelSize(item, model);
-  takeModelName(item, before);
-}
-
-interface NewModel {
-  models: ModelSizes;
-  /** Missing where no library knows the former model, as after a slip of the keys */
-  former: ModelSize | undefined;
-  own: ModelSize;
-}
-
-function newModel(
-  models: ModelSizes,
-  before: EquipmentNames,
-  names: EquipmentNames,
-): NewModel | undefined {
-  if (before.make === names.make && before.model === names.model) return undefined;
-  const own = models.sizeOf(names);
-  return own && { models, former: models.sizeOf(before), own };
-}
-
-/** What becomes another model is as large as that, unless it had been given a size of its own. */
-function takeModelSize(component: SceneComponent, { models, own }: NewModel): boolean {
-  const size = hasBodyOfDevice(component) && sizeAsModel(models, component.size, own);
-  if (!size) return false;
-  component.size = size;
-  if (component.ruCount && own.room.ruCount) component.ruCount = own.room.ruCount;
-  return true;
-}
-
-/** The same for a panel, which is as wide and high as its units. */
-function takePanelSize({ drawing, item }: Entry, { models, former, own }: NewModel): void {
-  const [ru, railSpan] = [item.ruCount ?? 1, itemRailSpan(item)];
-  const hadDepth = ({ size }: ModelSize) => item.size.d === size.d;
-  const hadRoom = ({ room }: ModelSize) =>
-    ru === room.ruCount && railSpan === railSpanSlots(room.rackWidth);
-  const model = former ?? models.all.find((known) => hadDepth(known) && hadRoom(known));
-  if (model && hadDepth(model)) item.size = { ...item.size, d: own.size.d };
-  if (model && hadRoom(model) && own.room.ruCount) {
-    resizeRackItem(drawing, item, own.room.ruCount, railSpanSlots(own.room.rackWidth));
-  } else resizeRackItem(drawing, item, ru, railSpan);
-}
-
-/** And for what the schematic says. `component` is what stood for the device before the edit. */
-function tellModelSize(
-  scene: Scene,
-  device: SchematicDevice,
-  { models, former, own, component }: NewModel & { component: SceneComponent | undefined },
-): void {
-  const product = deviceProduct(device, scene.productOverrides);
-  const room = rackSizeOptionOf(device, product);
-  const depth = (device.sizeIn ?? component?.size)?.d;
-  const isOfModel = (known: ModelSize) => known.room === room && known.size.d === depth;
-  if (!former && room.ruCount && !models.all.some(isOfModel)) return;
-
-  // One that came from the room has no size of its own yet, and would go on as its former product.
-  const inRoom = component && hasBodyOfDevice(component) ? component.size : undefined;
-  const size = device.sizeIn ?? inRoom ?? product?.sizeIn;
-  if (size && sizeAsModel(models, size, own)) device.sizeIn = { ...own.size };
-  const { ruCount, rackWidth } = own.room;
-  const hadRoom = room.ruCount && (!former || room === former.room);
-  if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });
-}
-
-/** Null for a size that was typed. What hangs upright goes on to do so. */
-function sizeAsModel({ all }: ModelSizes, size: Size, model: ModelSize): Size | null {
-  const isKnown = (wanted: Size) => all.some((known) => isSameSize(known.size, wanted));
-  if (isKnown(size)) return { ...model.size };
-  return isKnown(turnedSize(size)) ? turnedSize(model.size) : null;
-}
-
-/** What went by the name of its model goes by that of the new one, also on the front of a panel. */
-function takeModelName(component: SceneComponent, before: SceneComponent): void {
-  const { label, labelLines: [firstLine, ...lines] = [] } = component;
-  // One without a name of its own has just got that which drawings showed.
-  const isNameAsBefore = label === componentDisplayLabel(before);
-  const name = isNameAsBefore ? nameOfNewModel(label, before, component) : undefined;
-  // Without a model, drawings show none until there is another.
-  if (name !== undefined) component.label = name || undefined;
-  const text = firstLine === before.labelLines?.[0] && nameOfNewModel(firstLine, before, component);
-  if (text) component.labelLines = [panelText(text), ...lines];
-}
-
-/** Nothing for a name that somebody has typed */
-function nameOfNewModel(
-  name: string | undefined,
-  before: EquipmentNames,
-  names: EquipmentNames,
-): string | undefined {
-  if (!name) return undefined;
-  const isName = (former: string) => former !== "" && [former, panelText(former)].includes(name);
-  return modelNames(names)[modelNames(before).findIndex(isName)];
-}
-
-function modelNames({ make, model = "" }: EquipmentNames): string[] {
-  return [model, joinManufacturerAndPart(make, model)];
-}
-
 // ── From the room ────────────────────────────────────────────────────────────
-
-interface ComponentEdit extends Entry {
-  /** The component without the edit */
-  before: SceneComponent;
-}
 
 interface EditedRoom {
   scene: Scene;
@@ -289,11 +167,6 @@ function adoptBody(
     item.size = { ...edited.size };
     placePersonOnFloor(item);
   }
-}
-
-/** A panel is as large as its rack units, and a drawn module as its pieces: not as the device. */
-function hasBodyOfDevice(component: SceneComponent): boolean {
-  return isSameBody(component, {});
 }
 
 function isSameBody(

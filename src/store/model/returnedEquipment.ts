@@ -18,9 +18,43 @@ import { linksToElevation } from "./equalEquipment";
 import { fitPanelsToPlate } from "./plateEdits";
 
 /**
- * After an edit: equipment that was deleted comes back with older versions, drawing by drawing. It is one
- * thing again, whichever drawing was first. What belongs to another thing by now stays there.
+ * Equipment that was deleted comes back with older versions, drawing by drawing. Its device remembers it
+ * until then: so it is one thing again, whichever drawing was first. What belongs to another thing by now
+ * stays there.
  */
+
+/** After an edit, while devices still name what is gone. Changes the scene. */
+export function rememberLostEquipment(scene: Scene, before: Scene): void {
+  const there = new Set(allItems(scene).map(({ id }) => id));
+  const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
+  // The edit may have given a device another place already.
+  const lostBy = (device: SchematicDevice) =>
+    [device, known.get(device.id) ?? device]
+      .flatMap(componentIdsOfDevice)
+      .filter((id) => !there.has(id));
+  const losing = allSchematicDevices(scene).filter(
+    (device) =>
+      lostBy(device).length > 0 || (device.assignedRackId && !there.has(device.assignedRackId)),
+  );
+  if (losing.length === 0) return;
+
+  const versions = drawingsOf(scene).flatMap((drawing) => drawing.versions);
+  const kept = new Set(versions.flatMap(({ components }) => components.map(({ id }) => id)));
+  const canReturn = (id: Id) => kept.has(id) && !there.has(id);
+  const room = new RoomRecords(before);
+  for (const device of losing) {
+    const { formerComponentIds = [], assignedRackId = "" } = device;
+    const named = lostBy(device);
+    const records = named
+      .flatMap((id) => room.entriesOf(id))
+      .flatMap((entry) => room.everywhere(entry));
+    const lost = [...named, ...records.map(({ item }) => item.id)].filter(canReturn);
+    if (lost.length > 0) device.formerComponentIds = [...new Set([...formerComponentIds, ...lost])];
+    if (canReturn(assignedRackId)) device.formerRackId = assignedRackId;
+  }
+}
+
+/** After an edit. Changes the scene. */
 export function rejoinReturnedEquipment(scene: Scene, before: Scene): void {
   fitPanelsOfReturnedPlates(scene, before);
   const known = new Set(allItems(before).map(({ id }) => id));

@@ -7,9 +7,8 @@ import { componentDisplayLabel } from "../../physical/model/components/component
 import { movedPanelsText } from "../../physical/model/racks/rackShortage";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
-import { lostWiresMessage } from "../../schematic/model/wires/lostWires";
+import { lostWiresMessage, waitingWiresMessage } from "../../schematic/model/wires/lostWires";
 import { deviceNames } from "./linkedEquipment";
-import { waitingWiresMessage } from "./waitingWiresMessage";
 
 /**
  * A version of a drawing was added or deleted, and old content has come into work so. What the user reads

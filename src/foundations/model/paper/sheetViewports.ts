@@ -62,12 +62,13 @@ function sheetContents({ sheet }: SceneWithSheet) {
   );
 }
 
-/** The versions of drawings that went out on sheets */
-export function issuedVersionIds(scene: SceneWithSheet): Set<Id> {
+/** The versions of a drawing that went out on sheets. Those of other drawings may have the same ids. */
+export function issuedVersionIds(scene: SceneWithSheet, drawingId: Id): Set<Id> {
   const issued = sheetContents(scene).filter(({ isIssued }) => isIssued);
-  return new Set(
-    issued.flatMap(({ viewports }) => viewports.flatMap((shown) => shown.pinnedVersionId ?? [])),
-  );
+  const shown = issued
+    .flatMap(({ viewports }) => viewports)
+    .filter((viewport) => namedDrawingId(viewport) === drawingId);
+  return new Set(shown.flatMap(({ pinnedVersionId }) => pinnedVersionId ?? []));
 }
 
 // ── What a deletion does to sheets ───────────────────────────────────────────

@@ -153,7 +153,9 @@ export function joinPlan(
   const records = recordsIn(room, plan, onWall).filter(isFree);
   const known = placed[0] ?? records.find((item) => isBeforeWall(tie, item)) ?? records[0];
   const isBefore = known !== undefined && isBeforeWall(tie, known);
-  const isHere = isBefore || (known && isSameAtWall(room, tie, { plan: known, elev }));
+  const isHere =
+    isBefore ||
+    (known && arrival.precedence === "wall" && isSameAtWall(room, tie, { plan: known, elev }));
   if (known && (isHere || (rooms.length === 0 && !placed[0]))) {
     const pair = { plan: known, elev, ...arrival };
     if (arrival.isPlaced(elev)) return tieTogether(room, tie, { ...pair, precedence: "wall" });

@@ -45,6 +45,14 @@ export function turnedSize({ w, d, h }: Size): Size {
   return { w: h, d, h: w };
 }
 
+/** A panel is as large as its rack units, and a drawn module as its pieces: not as the device. */
+export function hasBodyOfDevice({
+  kind,
+  modulePieces = [],
+}: Pick<SceneComponent, "kind" | "modulePieces">): boolean {
+  return kind !== "rackItem" && modulePieces.length === 0;
+}
+
 /** As large as it is when it doesn't hang upright: that is no matter of its model. */
 export function sizeOfBody({ size, portrait }: Pick<SceneComponent, "size" | "portrait">): Size {
   return portrait ? turnedSize(size) : { ...size };

@@ -35,7 +35,7 @@ import {
   railSpanAt,
 } from "../../../physical/model/racks/rackOccupancy";
 import type { RackRange } from "../../../physical/model/racks/rackPositions";
-import { sizeOfBody } from "../../../physical/model/solver/boxGeometry";
+import { hasBodyOfDevice, sizeOfBody } from "../../../physical/model/solver/boxGeometry";
 import { isPlateDevice } from "../geometry/plateBlock";
 
 /**
@@ -94,9 +94,7 @@ export function knownDeviceSize(
   product?: Product,
   component?: SceneComponent,
 ): Size | undefined {
-  // A panel is as large as its rack units, and a drawn module as its pieces: not as the device.
-  const hasOwnBody = component?.kind !== "rackItem" && !component?.modulePieces?.length;
-  const inRoom = component && hasOwnBody ? sizeOfBody(component) : undefined;
+  const inRoom = component && hasBodyOfDevice(component) ? sizeOfBody(component) : undefined;
   // Older projects have the size of what hangs upright as it hangs.
   const isTurned = component?.portrait && isSameTree(device.sizeIn, component.size);
   const sizes = [isTurned ? inRoom : device.sizeIn, inRoom, product?.sizeIn];

@@ -23,16 +23,9 @@ import {
   isDeviceCopy,
   masterDeviceId,
   stripPortPrefix,
-  takeOverFromMaster,
   usedPortKeysAcrossCopies,
 } from "../devices/deviceCopies";
-import { giveUpTakenRefIds } from "../devices/deviceEdits";
-import {
-  keepRefIdOfCopied,
-  keepRefIdsOfMoved,
-  numberPlaces,
-  refIdsOnPages,
-} from "../devices/deviceLabels";
+import { keepRefIdOfCopied, numberPlaces } from "../devices/deviceLabels";
 import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
 import {
@@ -49,6 +42,7 @@ import { editLinkEverywhere, placeLinkCopies } from "../wires/pageWireEdits";
 import { isPortableCable } from "../wires/portableCables";
 import { normalizePortDirections } from "../wires/portUpdates";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
+import { type CutOrigin, putInFormerOrder, settleRefIds, takeOverFromStandIns } from "./cutDevices";
 import { editedSchematicPage, schematicVersions } from "./schematicPages";
 
 /** Devices and their wires, as they lie in the clipboard. */
@@ -59,17 +53,8 @@ export interface SchematicClip {
   /** The wires to devices that were not copied. Only what was cut out has them again. */
   outerLinks: SchematicLink[];
   annotations?: SheetAnnotation[];
-  /** The drawings on other pages that stand for devices which were cut out */
-  standIns?: Readonly<Record<Id, Id>>;
-  numberTwins?: NumberTwins;
-  /** All devices of the page that some were cut out of, in the order in which they are counted */
-  formerRefIds?: readonly (readonly [deviceId: Id, refId: string])[];
-}
-
-/** Of wires that were cut out of a page: those of other pages that had the same number */
-interface NumberTwins {
-  pageId: Id | undefined;
-  twinIds: Readonly<Record<Id, readonly Id[]>>;
+  /** Missing for what was only copied */
+  cutFrom?: CutOrigin;
 }
 
 /** Items ready to be put on a page: with new ids, and moved to their place. */
@@ -100,37 +85,6 @@ export function copySchematicSelection(
     links: links.filter((link) => ends(link).every(isCopied)),
     outerLinks: links.filter((link) => !ends(link).every(isCopied)),
   });
-}
-
-/** After devices were cut out: the drawings that took their place on other pages */
-export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
-  const masters = new Set(allSchematicDevices(after).map(masterDeviceId));
-  return Object.fromEntries(
-    allSchematicDevices(before).flatMap((device) =>
-      isDeviceCopy(device) && masters.has(device.id) ? [[masterDeviceId(device), device.id]] : [],
-    ),
-  );
-}
-
-/** Before devices are cut out */
-export function formerRefIdsOf(scene: Scene): SchematicClip["formerRefIds"] {
-  const shown = refIdsOnPages(currentSchematicPages(scene));
-  return scene.schematic?.devices.map(({ id }) => [id, shown.get(id) ?? ""]);
-}
-
-/** Before devices are cut out: a page that was copied may share the numbers of its cables. */
-export function numberTwinsOf(scene: Scene, { links, outerLinks }: SchematicClip): NumberTwins {
-  const pageId = scene.schematic?.id;
-  const others = currentSchematicPages(scene)
-    .filter(({ id }) => id !== pageId)
-    .flatMap((page) => page.links);
-  const twinIds = Object.fromEntries(
-    [...links, ...outerLinks].map(({ id, cableId }) => [
-      id,
-      others.flatMap((other) => (cableId && other.cableId === cableId ? other.id : [])),
-    ]),
-  );
-  return { pageId, twinIds };
 }
 
 /**
@@ -185,14 +139,11 @@ export function remapSchematicClip(
     id: newIds.get(annotation.id) ?? annotation.id,
   }));
   renewGroupIds([...devices, ...annotations], newGroupId);
-  const { standIns, numberTwins, formerRefIds } = clip;
   return {
     ...{ devices, links, outerLinks, annotations, newIds },
     backIds: new Set([...clip.links, ...outerLinks].map(({ id }) => id)),
     leftOut: clip.outerLinks.filter((link) => !isBack(link)),
-    ...(standIns && { standIns }),
-    ...(numberTwins && { numberTwins }),
-    ...(formerRefIds && { formerRefIds }),
+    ...(clip.cutFrom && { cutFrom: clip.cutFrom }),
   };
 }
 
@@ -366,48 +317,6 @@ function leavePlaces(
   delete device.formerRackId;
 }
 
-/** Before the devices are on the page. What was cut out goes on to be called as it was, if it can. */
-function settleRefIds(
-  scene: Scene,
-  page: SchematicDocument,
-  { devices, newIds, numberTwins, formerRefIds }: PastedClip,
-): void {
-  const isSame = ({ id }: SchematicDevice) => newIds.get(id) === id;
-  if (numberTwins?.pageId === page.id) {
-    // Those that are counted make room again.
-    const typed = page.devices.filter(({ refId }) => refId);
-    giveUpTakenRefIds(scene, { devices: typed }, devices.filter(isSame));
-    const copies = devices.filter((device) => !isSame(device));
-    giveUpTakenRefIds(scene, page, copies);
-    return;
-  }
-  giveUpTakenRefIds(scene, page, devices);
-  keepRefIdsOfMoved(scene, page, devices.filter(isSame), new Map(formerRefIds));
-}
-
-/** What was cut out comes back before those that came after it, and is counted as it was. */
-function putInFormerOrder(
-  devices: SchematicDevice[],
-  { devices: pasted, formerRefIds = [] }: PastedClip,
-): void {
-  const places = new Map(formerRefIds.map(([id], place) => [id, place]));
-  for (const device of pasted) {
-    const place = places.get(device.id) ?? Number.POSITIVE_INFINITY;
-    const next = devices.findIndex(({ id }) => (places.get(id) ?? -1) > place);
-    devices.splice(next < 0 ? devices.length : next, 0, device);
-  }
-}
-
-/** A device that was cut out leads its drawings on other pages again. */
-function takeOverFromStandIns(scene: Scene, { devices, standIns }: PastedClip): void {
-  const all = allSchematicDevices(scene);
-  for (const [deviceId, standInId] of Object.entries(standIns ?? {})) {
-    const device = devices.find(({ id }) => id === deviceId);
-    const standIn = all.find(({ id }) => id === standInId);
-    if (device && standIn && !isDeviceCopy(standIn)) takeOverFromMaster(device, standIn, all);
-  }
-}
-
 /** "alone" without its device, "gone" from a device that is there */
 type JackState = "free" | "taken" | "gone" | "alone";
 
@@ -457,7 +366,7 @@ function numberPastedLinks(
   scene: Scene,
   page: SchematicDocument,
   {
-    pasted: { backIds, numberTwins },
+    pasted: { backIds, cutFrom },
     links,
     keepCableNumbers,
     reserveAllPages,
@@ -470,7 +379,7 @@ function numberPastedLinks(
   );
   const numbered = [...others, page].flatMap((other) => other.links);
   // What comes back to its page had its number there already, maybe together with another page.
-  const twinIds = numberTwins?.pageId === page.id ? numberTwins.twinIds : {};
+  const twinIds = cutFrom?.pageId === page.id ? cutFrom.numberTwins : {};
   const hasItsNumber = ({ id, cableId }: SchematicLink) =>
     backIds.has(id) &&
     numbered.every((other) => other.cableId !== cableId || twinIds[id]?.includes(other.id));

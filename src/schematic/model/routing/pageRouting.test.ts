@@ -99,6 +99,13 @@ test.each([
   expect(uprightXs(paths)).toEqual([x, 504, 518]);
 });
 
+test("a wire that goes round another one keeps the usual distance from its own devices", () => {
+  const boxes = [device(0, 0, 70), device(240, -84, 168)];
+  const wires = [wire("a", [7, 240, 63]), wire("b", [63, 240, 7])];
+  const { paths } = routePageWires(wires, { boxes, jacks: boxes.map(jacksOf), snap: true });
+  expect(paths[0]?.map(({ x }) => x)).toEqual([100, 128, 128, 212, 212, 240]);
+});
+
 test("a gap that stays too narrow is reported with its wires", () => {
   const boxes = [device(0, -5000, 10_000), device(133, -5000, 10_000)];
   const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 133, 249 + 14 * i]));

@@ -4,8 +4,8 @@ import { type Area, areaBetween, extentOf, holds, overlaps } from "./areas";
 import { type CrowdedGap, laneWidth } from "./crowdedGaps";
 import { gridSearch } from "./gridSearch";
 import { type LaidRun, LaidRuns, narrowGaps } from "./nudging/sharedLines";
-import { type DeviceJacks, jacksOfOthers, passesJack } from "./passedJacks";
-import { bordersOf } from "./routeObstacles";
+import { type DeviceJacks, jacksOfOthers, otherJacks, passesJack } from "./passedJacks";
+import { bordersOf, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 import { simplifyPolyline } from "./wireRouter";
 
@@ -54,9 +54,11 @@ export interface PageRoom {
   jacks: readonly DeviceJacks[];
 }
 
+/** Close by all devices, or at the usual distance from those at which a wire doesn't end, or from all */
+type Distance = "near" | "offOthers" | "offAll";
+
 interface SearchedPage {
-  /** How close wires may come to devices. */
-  readonly distance: "near" | "usual";
+  readonly distance: Distance;
   obstacles: readonly Area[];
   /** How many wires have found no other way. */
   failures: number;
@@ -93,30 +95,47 @@ function clearOfOthers(
 }
 
 /**
- * Close by the devices there is nearly always a way round the others. But where it leads past the jacks
- * of a device that the wire has nothing to do with, it keeps the usual distance if it can.
+ * Close by the devices there is nearly always a way round the others. But where it leads past jacks at
+ * which the wire doesn't end, it keeps the usual distance if it can: from the devices that it has nothing
+ * to do with, and then from its own.
  */
 function keepOffJacks(
   paths: Route[],
   routes: readonly Route[],
   { obstacles, nearObstacles, jacks }: PageRoom,
 ): void {
-  const page: SearchedPage = { distance: "usual", obstacles, failures: 0 };
+  const offOthers: SearchedPage = { distance: "offOthers", obstacles, failures: 0 };
+  const offAll: SearchedPage = { distance: "offAll", obstacles, failures: 0 };
   paths.forEach((path, wire) => {
     if (path === routes[wire]) return;
-    const others = jacksOfOthers(path, jacks);
-    const isMisread = (run: LaidRun) => run.isUpright && passesJack(run, others);
-    if (!laid.of(wire).some(isMisread)) return;
     const ends = [path[0], path.at(-1)] as Point[];
-    // Both lists have the same order; labels of flags, at the end, are in the first alone.
-    page.obstacles = obstacles.map((box, i) =>
-      ends.some((end) => holds(box, end)) ? (nearObstacles[i] ?? box) : box,
-    );
-    const farther = clearOfOthers(wire, path, page, isMisread);
-    const isClear = laid.of(wire).every((run) => run.shares.size === 0 && !isMisread(run));
-    if (isClear) paths[wire] = farther;
-    else laid.lay(wire, path);
+    keepOff(paths, wire, {
+      jacks: jacksOfOthers(path, jacks),
+      page() {
+        // Both lists have the same order; labels of flags, at the end, are in the first alone.
+        offOthers.obstacles = obstacles.map((box, i) =>
+          ends.some((end) => holds(box, end)) ? (nearObstacles[i] ?? box) : box,
+        );
+        return offOthers;
+      },
+    });
+    keepOff(paths, wire, { jacks: otherJacks(path, jacks), page: () => offAll });
   });
+}
+
+/** Leads the wire another way, if it passes one of the jacks and there is a way that passes none. */
+function keepOff(
+  paths: Route[],
+  wire: number,
+  { jacks, page }: { jacks: readonly DeviceJacks[]; page: () => SearchedPage },
+): void {
+  const isMisread = (run: LaidRun) => run.isUpright && passesJack(run, jacks);
+  if (!laid.of(wire).some(isMisread)) return;
+  const path = paths[wire] as Route;
+  const farther = clearOfOthers(wire, path, page(), isMisread);
+  const isClear = laid.of(wire).every((run) => run.shares.size === 0 && !isMisread(run));
+  if (isClear) paths[wire] = farther;
+  else laid.lay(wire, path);
 }
 
 // ── Round the others ─────────────────────────────────────────────────────────
@@ -125,8 +144,11 @@ function keepOffJacks(
 const MARGINS = [70, 560];
 /** Where so many found none, the page has no room left: to look far for each would take seconds. */
 const MOST_FAILURES = 12;
-/** A longer way costs more than it helps. To part two wires is worth more than to keep off a jack. */
-const MOST_EXTRA = { near: 3000, usual: 1200 };
+/**
+ * A longer way costs more than it helps. To part two wires is worth more than to keep off a jack, and most
+ * of all if that is one of another device.
+ */
+const MOST_EXTRA: Readonly<Record<Distance, number>> = { near: 3000, offOthers: 1200, offAll: 700 };
 
 /** Null where there is no other way for the run. */
 function routeRoundOthers(route: Route, run: LaidRun, page: SearchedPage): Route | null {
@@ -151,7 +173,7 @@ function partAround(
   const isShared = (i: number) => (runs[i]?.shares.size ?? 0) > 0;
   // A way that keeps its distance from devices can't begin or end beside one.
   const isClose = (corner: number) =>
-    distance === "usual" && obstacles.some((box) => holds(box, route[corner] as Point));
+    distance !== "near" && obstacles.some((box) => holds(box, route[corner] as Point));
   let first = index - (isUpright ? 1 : 2);
   while (first > 0 && (isShared(first) || isClose(first))) first -= 2;
   let last = index + (isUpright ? 1 : 2);
@@ -175,9 +197,9 @@ function routeWithin(
     const [beforeLast, last] = route.slice(end - 1) as [Point, Point];
     const startHeading = second.x > first.x ? 1 : -1;
     const endHeading = last.x > beforeLast.x ? 1 : -1;
-    // A wire has to leave its jack before it turns.
-    const atStart = start === 0 ? startHeading * laneWidth : 0;
-    const atEnd = end === route.length - 1 ? endHeading * laneWidth : 0;
+    const stub = distance === "offAll" ? wireStub : laneWidth;
+    const atStart = start === 0 ? startHeading * stub : 0;
+    const atEnd = end === route.length - 1 ? endHeading * stub : 0;
     const from = { x: first.x + atStart, y: first.y };
     const to = { x: last.x - atEnd, y: last.y };
     // Devices that nearly touch leave no way between them, and none leads through them.

@@ -111,10 +111,10 @@ export function linksWithUsedNumbers(
  * such a number.
  */
 export function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): SchematicLink[] {
-  const issued = issuedVersionIds(scene);
-  return pages.flatMap(({ versions }) =>
-    versions.flatMap(({ id, links }) => (issued.has(id) ? links : [])),
-  );
+  return pages.flatMap((page) => {
+    const issued = issuedVersionIds(scene, page.id);
+    return page.versions.flatMap(({ id, links }) => (issued.has(id) ? links : []));
+  });
 }
 
 /**

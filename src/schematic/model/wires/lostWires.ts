@@ -24,6 +24,25 @@ export function lostWiresMessage(before: Scene, after: Scene): string | null {
 }
 
 /**
+ * Tells of wires that are out of sight since another version has come up, also of those that only that
+ * one has; null without any.
+ */
+export function waitingWiresMessage(
+  before: Scene,
+  after: Scene,
+  ownLinks: readonly SchematicLink[] = [],
+): string | null {
+  const drawn = new Set([...allSchematicLinks(before), ...ownLinks].map(({ id }) => id));
+  const waiting = currentSchematicPages(after).flatMap((page) => page.waitingLinks ?? []);
+  const wires = waiting.map(({ link }) => link).filter(({ id }) => drawn.has(id));
+  const hidden = namedWires(wires);
+  if (!hidden) return null;
+  return hidden.isOne
+    ? `${hidden.names} is hidden until a version with its jack is open again.`
+    : `${hidden.names} are hidden until a version with their jacks is open again.`;
+}
+
+/**
  * Old content of a page has come into work. Tells which of its wires are not back, since the pages to
  * which they led have them no longer, or a wall plate has other jacks by now; null without any.
  */

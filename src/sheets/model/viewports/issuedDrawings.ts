@@ -55,7 +55,7 @@ export function withIssuedDrawings(scene: Scene, before: Scene): Scene {
 type IssuedDrawing = DrawingOfViewport & { viewports: SheetViewport[] };
 type DrawingVersion = DrawingOfViewport["drawing"]["versions"][number];
 
-export function issuedInWork(scene: Scene): IssuedDrawing[] {
+function issuedInWork(scene: Scene): IssuedDrawing[] {
   const issued = new Map<object, IssuedDrawing>();
   for (const { versions } of scene.sheet?.pages ?? []) {
     for (const viewport of versions.slice(0, -1).flatMap(({ viewports }) => viewports)) {

@@ -62,11 +62,14 @@ test("what the shorter wall has no room for keeps its place, and is named", () =
   expect(store().userMessage).toMatch(/^This wall is too short .* ends: .+ and .+\.$/);
 });
 
-test("what stood beyond its wall comes back there", () => {
+test.each([
+  ["beyond its wall", 130],
+  ["in the corner", 98.5],
+])("what stood %s comes back there", (_, x) => {
   open(markWall(0, 200));
-  store().select(box(130));
+  store().select(box(x));
   store().cutSelection();
   store().pasteClipboard();
-  expect(pasted().map(([x]) => x)).toEqual([130]);
+  expect(pasted().map(([x]) => x)).toEqual([x]);
   expect(store().userMessage).toBeNull();
 });

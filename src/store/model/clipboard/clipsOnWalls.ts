@@ -17,7 +17,10 @@ export function stretchOnWall(
   if (view !== "elevation" || boxes.length === 0) return undefined;
   const stretch = xRange(boxes);
   const width = markedWallWidth(scene);
-  return width > 0 && isBeyondWall(stretch, width) ? undefined : stretch;
+  if (width <= 0) return stretch;
+  if (isBeyondWall(stretch, width)) return undefined;
+  // What reaches into a corner does so again when it comes back.
+  return { min: Math.max(stretch.min, -width / 2), max: Math.min(stretch.max, width / 2) };
 }
 
 /** The way of a clip to its place, but no farther than to the end of a wall that has room for it. */

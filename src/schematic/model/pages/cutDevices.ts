@@ -1,0 +1,108 @@
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
+import type {
+  Id,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+} from "../../../foundations/model/scene";
+import { isDeviceCopy, masterDeviceId, takeOverFromMaster } from "../devices/deviceCopies";
+import { giveUpTakenRefIds } from "../devices/deviceEdits";
+import { keepRefIdsOfMoved, refIdsOnPages } from "../devices/deviceLabels";
+
+/**
+ * Devices that were cut out come back as what they were: called as before, with the numbers of their
+ * cables, and as the first drawings of their equipment. So the clipboard knows what they were cut from.
+ */
+export interface CutOrigin {
+  pageId: Id | undefined;
+  /** Of all devices of that page, in the order in which they are counted */
+  refIds: readonly (readonly [deviceId: Id, refId: string])[];
+  /** By wire, those of other pages with the same number: a copied page may share them. */
+  numberTwins: Readonly<Record<Id, readonly Id[]>>;
+  /** By device, its drawing on another page that has become the first one */
+  standIns: Readonly<Record<Id, Id>>;
+}
+
+export function originOfCut(
+  before: Scene,
+  after: Scene,
+  links: readonly SchematicLink[],
+): CutOrigin {
+  const page = before.schematic;
+  const pages = currentSchematicPages(before);
+  const shown = refIdsOnPages(pages);
+  const others = pages.filter(({ id }) => id !== page?.id).flatMap((other) => other.links);
+  const twinsOf = ({ cableId }: SchematicLink) =>
+    others.flatMap((other) => (cableId && other.cableId === cableId ? other.id : []));
+  return {
+    pageId: page?.id,
+    refIds: page?.devices.map(({ id }) => [id, shown.get(id) ?? ""]) ?? [],
+    numberTwins: Object.fromEntries(links.map((link) => [link.id, twinsOf(link)])),
+    standIns: standInsOf(before, after),
+  };
+}
+
+function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
+  const masters = new Set(allSchematicDevices(after).map(masterDeviceId));
+  return Object.fromEntries(
+    allSchematicDevices(before).flatMap((device) =>
+      isDeviceCopy(device) && masters.has(device.id) ? [[masterDeviceId(device), device.id]] : [],
+    ),
+  );
+}
+
+// ── Back on a page ───────────────────────────────────────────────────────────
+
+interface PastedDevices {
+  devices: readonly SchematicDevice[];
+  /** From every copied device to its copy; what was cut out has its own id again. */
+  newIds: ReadonlyMap<Id, Id>;
+  cutFrom?: CutOrigin;
+}
+
+/** Before the devices are on the page. What was cut out goes on to be called as it was, if it can. */
+export function settleRefIds(
+  scene: Scene,
+  page: SchematicDocument,
+  { devices, newIds, cutFrom }: PastedDevices,
+): void {
+  const isBack = ({ id }: SchematicDevice) => newIds.get(id) === id;
+  const back = devices.filter(isBack);
+  if (cutFrom?.pageId !== page.id) {
+    giveUpTakenRefIds(scene, page, devices);
+    keepRefIdsOfMoved(scene, page, back, new Map(cutFrom?.refIds));
+    return;
+  }
+  // Those that are counted make room again.
+  const typed = page.devices.filter(({ refId }) => refId);
+  giveUpTakenRefIds(scene, { devices: typed }, back);
+  const copies = devices.filter((device) => !isBack(device));
+  giveUpTakenRefIds(scene, page, copies);
+}
+
+/** What was cut out comes back before those that came after it, and is counted as it was. */
+export function putInFormerOrder(
+  devices: SchematicDevice[],
+  { devices: pasted, cutFrom }: PastedDevices,
+): void {
+  const places = new Map(cutFrom?.refIds.map(([id], place) => [id, place]));
+  for (const device of pasted) {
+    const place = places.get(device.id) ?? Number.POSITIVE_INFINITY;
+    const next = devices.findIndex(({ id }) => (places.get(id) ?? -1) > place);
+    devices.splice(next < 0 ? devices.length : next, 0, device);
+  }
+}
+
+/** A device that was cut out leads its drawings on other pages again. */
+export function takeOverFromStandIns(scene: Scene, { devices, cutFrom }: PastedDevices): void {
+  const all = allSchematicDevices(scene);
+  for (const [deviceId, standInId] of Object.entries(cutFrom?.standIns ?? {})) {
+    const device = devices.find(({ id }) => id === deviceId);
+    const standIn = all.find(({ id }) => id === standInId);
+    if (device && standIn && !isDeviceCopy(standIn)) takeOverFromMaster(device, standIn, all);
+  }
+}

@@ -1,0 +1,144 @@
+import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
+import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
+import { type ModelSize, type ModelSizes, modelSizes } from "../../library/model/knownModels";
+import { deviceProduct } from "../../library/model/productLookup";
+import { joinManufacturerAndPart } from "../../library/model/productNames";
+import { rackSizeOptionOf } from "../../library/model/rackSizes";
+import type { UserLibrary } from "../../library/model/userLibrary";
+import { roomEdits } from "../../physical/model/agreement/roomEdits";
+import { type Entry, isOnPlan } from "../../physical/model/agreement/roomRecords";
+import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
+import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
+import { panelText } from "../../physical/model/racks/rackItems";
+import { itemRailSpan } from "../../physical/model/racks/rackPositions";
+import { resizeRackItem } from "../../physical/model/racks/rackResizing";
+import { hasBodyOfDevice, isSameSize, turnedSize } from "../../physical/model/solver/boxGeometry";
+
+/**
+ * Equipment that becomes another model, by what is typed in any drawing, looks so: it is as large as that
+ * and goes by its name, unless somebody had given it a size or name of its own.
+ */
+
+export type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
+
+export interface ComponentEdit extends Entry {
+  /** The component without the edit */
+  before: SceneComponent;
+}
+
+/** After an edit of an older version, which nothing else follows. Changes the scene. */
+export function takeNewModels(scene: Scene, before: Scene, library: UserLibrary): void {
+  const models = modelSizes(scene.productOverrides, library);
+  for (const { drawing, edited } of roomEdits(scene, before)) {
+    for (const { item, before: former } of edited) {
+      const entry = { drawing, item };
+      const { d: depth } = item.size;
+      takeNewModel(models, { ...entry, before: former });
+      if (!isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
+    }
+  }
+}
+
+export function takeNewModel(models: ModelSizes, { before, ...edited }: ComponentEdit): void {
+  const { item } = edited;
+  const model = isSameSize(item.size, before.size) && newModel(models, before, item);
+  if (model) takeModelSize(edited, model);
+  takeModelName(item, before);
+}
+
+interface NewModel {
+  models: ModelSizes;
+  /** Missing where no library knows the former model, as after a slip of the keys */
+  former: ModelSize | undefined;
+  own: ModelSize;
+}
+
+export function newModel(
+  models: ModelSizes,
+  before: EquipmentNames,
+  names: EquipmentNames,
+): NewModel | undefined {
+  if (before.make === names.make && before.model === names.model) return undefined;
+  const own = models.sizeOf(names);
+  return own && { models, former: models.sizeOf(before), own };
+}
+
+/** Whether it has another body now, which has to keep to its wall. Panels keep to their racks. */
+export function takeModelSize(entry: Entry, model: NewModel): boolean {
+  const { item } = entry;
+  if (item.kind === "rackItem") takePanelSize(entry, model);
+  const { models, own } = model;
+  const size = hasBodyOfDevice(item) && sizeAsModel(models, item.size, own);
+  if (!size) return false;
+  item.size = size;
+  if (item.ruCount && own.room.ruCount) item.ruCount = own.room.ruCount;
+  return true;
+}
+
+/** It is as wide and high as its units. */
+function takePanelSize({ drawing, item }: Entry, { models, former, own }: NewModel): void {
+  const [ru, railSpan] = [item.ruCount ?? 1, itemRailSpan(item)];
+  const hadDepth = ({ size }: ModelSize) => item.size.d === size.d;
+  const hadRoom = ({ room }: ModelSize) =>
+    ru === room.ruCount && railSpan === railSpanSlots(room.rackWidth);
+  const model = former ?? models.all.find((known) => hadDepth(known) && hadRoom(known));
+  if (model && hadDepth(model)) item.size = { ...item.size, d: own.size.d };
+  if (model && hadRoom(model) && own.room.ruCount) {
+    resizeRackItem(drawing, item, own.room.ruCount, railSpanSlots(own.room.rackWidth));
+  } else resizeRackItem(drawing, item, ru, railSpan);
+}
+
+/** The same for what the schematic says. `component` is what stood for the device before the edit. */
+export function tellModelSize(
+  scene: Scene,
+  device: SchematicDevice,
+  { models, former, own, component }: NewModel & { component: SceneComponent | undefined },
+): void {
+  const product = deviceProduct(device, scene.productOverrides);
+  const room = rackSizeOptionOf(device, product);
+  const depth = (device.sizeIn ?? component?.size)?.d;
+  const isOfModel = (known: ModelSize) => known.room === room && known.size.d === depth;
+  if (!former && room.ruCount && !models.all.some(isOfModel)) return;
+
+  // One that came from the room has no size of its own yet, and would go on as its former product.
+  const inRoom = component && hasBodyOfDevice(component) ? component.size : undefined;
+  const size = device.sizeIn ?? inRoom ?? product?.sizeIn;
+  if (size && sizeAsModel(models, size, own)) device.sizeIn = { ...own.size };
+  const { ruCount, rackWidth } = own.room;
+  const hadRoom = room.ruCount && (!former || room === former.room);
+  if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });
+}
+
+/** Null for a size that was typed. What hangs upright goes on to do so. */
+function sizeAsModel({ all }: ModelSizes, size: Size, model: ModelSize): Size | null {
+  const isKnown = (wanted: Size) => all.some((known) => isSameSize(known.size, wanted));
+  if (isKnown(size)) return { ...model.size };
+  return isKnown(turnedSize(size)) ? turnedSize(model.size) : null;
+}
+
+/** What went by the name of its model goes by that of the new one, also on the front of a panel. */
+export function takeModelName(component: SceneComponent, before: SceneComponent): void {
+  const { label, labelLines: [firstLine, ...lines] = [] } = component;
+  // One without a name of its own has just got that which drawings showed.
+  const isNameAsBefore = label === componentDisplayLabel(before);
+  const name = isNameAsBefore ? nameOfNewModel(label, before, component) : undefined;
+  // Without a model, drawings show none until there is another.
+  if (name !== undefined) component.label = name || undefined;
+  const text = firstLine === before.labelLines?.[0] && nameOfNewModel(firstLine, before, component);
+  if (text) component.labelLines = [panelText(text), ...lines];
+}
+
+/** Nothing for a name that somebody has typed */
+function nameOfNewModel(
+  name: string | undefined,
+  before: EquipmentNames,
+  names: EquipmentNames,
+): string | undefined {
+  if (!name) return undefined;
+  const isName = (former: string) => former !== "" && [former, panelText(former)].includes(name);
+  return modelNames(names)[modelNames(before).findIndex(isName)];
+}
+
+function modelNames({ make, model = "" }: EquipmentNames): string[] {
+  return [model, joinManufacturerAndPart(make, model)];
+}
