@@ -114,7 +114,7 @@ export function commitScene<Made>(
   storeDrawings(next);
   if (isOlder) takeNewModels(next, scene, libraryState());
   else bringIntoAgreement(next, scene, libraryState());
-  keepIssuedRefIds(next, scene);
+  keepIssuedRefIds(next, scene, shown);
   if (!isAllowed(next, scene)) return made;
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.

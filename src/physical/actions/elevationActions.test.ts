@@ -67,19 +67,14 @@ test("what ends and hangs at the ceiling goes with it, but not when that is swit
 });
 
 test.each([
-  ["past its end", [120], 132],
-  ["less high than its end", [104], 108],
-  ["too high, and corrected", [120, 96], 108],
-  ["inch by inch", Array.from({ length: 24 }, (_, i) => 97 + i), 132],
-])("a conduit ends above the ceiling also when that is raised: %s", (_, heights, end) => {
+  ["past its end", 120, 132],
+  ["less high than its end", 104, 108],
+])("a conduit ends above the ceiling also when that is raised: %s", (_, raised, end) => {
   store().setActiveView("elevation");
   store().setCeiling({ height: 96 });
   const box = store().addComponentFromPartAt("box-1gang", { view: "elevation", u: 0, v: 48 });
   store().addStubToPoint(box ?? "", { view: "elevation", u: 0, v: 108 });
-  for (const height of heights) {
-    store().setCeiling({ height });
-    store().setCeiling({ height, showDim: true });
-  }
+  store().setCeiling({ height: raised });
   expect(store().scene.connections[0]?.toPoint?.z).toBe(end);
 });
 

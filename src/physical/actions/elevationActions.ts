@@ -162,21 +162,14 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     setWall,
 
     setCeiling(ceiling) {
-      const { scene: shown } = get("shown");
-      const known = firstCeilings.get(shown);
-      const first = known ?? shown;
-      const change = commitScene(set, get, "front", (scene) => {
-        const from = scene.ceiling?.height;
+      commitScene(set, get, "front", (scene) => {
+        const before = scene.ceiling?.height;
         if (ceiling) scene.ceiling = ceiling;
         else delete scene.ceiling;
         // One that is only switched on or off moves nothing.
-        if (from === undefined || !ceiling) return "switched";
-        if (ceiling.height === from) return "kept";
-        moveWithCeiling(scene, { first, from, to: ceiling.height }, libraryState());
-        return "moved";
+        const isMoved = before !== undefined && ceiling && ceiling.height !== before;
+        if (isMoved) moveWithCeiling(scene, { from: before, to: ceiling.height }, libraryState());
       });
-      const firstNow = { switched: null, kept: known, moved: known === null ? undefined : first };
-      if (firstNow[change] !== undefined) firstCeilings.set(get("shown").scene, firstNow[change]);
     },
 
     setCut(patch) {
@@ -188,12 +181,6 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     dragCutBand: (x, width) => dragCut({ x, width: Math.max(1, width) }),
   };
 }
-
-/**
- * The scenes before the first of several changes of one ceiling in a row, by those after the last one. Null
- * where it was only switched on: nothing was drawn for the height that it then has.
- */
-const firstCeilings = new WeakMap<Scene, Scene | null>();
 
 /** Whatever showed the removed version now shows the current one. */
 function repin(scene: Scene, elevation: WallElevation, removedVersionId: Id): void {

@@ -16,7 +16,7 @@ import { followingTags, moveTags } from "../../physical/model/agreement/followin
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { followWallsOnSheets } from "../../sheets/model/sheetNumbersOnPlans";
-import { unlinkLostComponents } from "./deleteCascade";
+import { lostComponentIds, unlinkLostComponents } from "./deleteCascade";
 import { followEquipment } from "./linkedEquipment";
 import { rejoinReturnedEquipment, rememberLostEquipment } from "./returnedEquipment";
 import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
@@ -32,8 +32,11 @@ import { cloneSceneParts, physicalCloneKeys } from "./sceneClone";
 export function bringIntoAgreement(scene: Scene, before: Scene, library: UserLibrary): void {
   followEquipment(scene, before, library);
   agreeInRoom(scene, before);
-  rememberLostEquipment(scene, before);
-  unlinkLostComponents(scene, before);
+  const lost = lostComponentIds(scene, before);
+  if (lost.size > 0) {
+    rememberLostEquipment(scene, before, lost);
+    unlinkLostComponents(scene, before, lost);
+  }
   rejoinReturnedEquipment(scene, before);
   followWallsOnSheets(scene, before);
   giveFlagLetters(scene);

@@ -20,22 +20,19 @@ const TOUCHING = 0.5;
 
 /**
  * The ceiling of the wall in front hangs higher or lower than before: what ended or hung there goes
- * with it, also in the middle of the room. A conduit that ended above it still does. It counts from
- * `first`, where a ceiling that is set several times in a row hung before: a height that was typed wrong
- * leaves nothing behind.
+ * with it, also in the middle of the room. A conduit that ended above it still does.
  */
-export function moveWithCeiling(
-  scene: Scene,
-  { first, ...move }: CeilingMove & { first: Scene },
-  library: UserLibrary,
-): void {
+export function moveWithCeiling(scene: Scene, move: CeilingMove, library: UserLibrary): void {
   const { from, to } = move;
-  const firstEnds = new Map(first.connections.map(({ id, toPoint }) => [id, toPoint?.z]));
-  const whole = { from: first.ceiling?.height ?? from, to };
+  const carried = (height: number) => {
+    if (touches(height, from)) return to;
+    const isPassed = height > from && height < to - TOUCHING;
+    return isPassed ? height + to - from : height;
+  };
   scene.connections = scene.connections.map((conduit) => {
     const { toPoint } = conduit;
     if (!toPoint) return conduit;
-    const z = carriedEnd(firstEnds.get(conduit.id) ?? toPoint.z, whole);
+    const z = carried(toPoint.z);
     return z === toPoint.z ? conduit : { ...conduit, toPoint: { ...toPoint, z } };
   });
   const { boxes } = resolvePlacements(scene);
@@ -54,12 +51,6 @@ export function moveWithCeiling(
 interface CeilingMove {
   from: number;
   to: number;
-}
-
-function carriedEnd(height: number, { from, to }: CeilingMove): number {
-  if (touches(height, from)) return to;
-  const isPassed = height > from && height < to - TOUCHING;
-  return isPassed ? height + to - from : height;
 }
 
 function touches(height: number, ceiling: number): boolean {

@@ -16,7 +16,6 @@ import { productInstancePorts } from "../../library/model/deviceProducts";
 import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import { deviceProduct, userItemOfDevice } from "../../library/model/productLookup";
 import {
-  deviceNameParts,
   joinManufacturerAndPart,
   productManufacturer,
   productModel,
@@ -45,6 +44,7 @@ import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { componentProduct, elevationIdOfComponent, ownLibraryPart } from "./drawingPlaces";
 import { linksToElevation } from "./equalEquipment";
+import { deviceNames } from "./linkedEquipment";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
 
@@ -58,7 +58,7 @@ export function elevationComponentForDevice(scene: Scene, device: SchematicDevic
   const kind = deviceRoles.get(device.role)?.elevationKind ?? "generic";
   const size = resolveDeviceSize(device, product);
   const place = defaultPlace(kind, size);
-  const { manufacturer: make, model } = deviceNameParts(device, product);
+  const { make, model, label } = deviceNames(scene, device);
   const plainId = `elev-${device.id}`;
   // An item may be out of sight, in another version that comes up again.
   const contents = drawingsOf(scene).flatMap((drawing) => [drawing, ...drawing.versions]);
@@ -67,7 +67,7 @@ export function elevationComponentForDevice(scene: Scene, device: SchematicDevic
   return {
     id: device.elevationComponentId ?? freeId,
     kind,
-    label: device.nameInRoom ?? device.label,
+    label,
     ...(make && { make, model }),
     layer: layers[kind] ?? "AV",
     size,

@@ -24,18 +24,21 @@ export function deleteComponentCascade(scene: Scene, componentId: Id): void {
 }
 
 /**
- * After an edit: nothing points at components that are gone, be it that they were deleted or their
- * drawing, or the only version that had them.
+ * After an edit: the components that are gone, be it that they were deleted or their drawing, or the only
+ * version that had them.
  */
-export function unlinkLostComponents(scene: Scene, before: Scene): void {
+export function lostComponentIds(scene: Scene, before: Scene): ReadonlySet<Id> {
   const there = componentIds(scene);
-  const devices = allSchematicDevices(scene);
   // Devices that come back with an older page may name what is long gone.
-  const named = devices.flatMap((device) =>
+  const named = allSchematicDevices(scene).flatMap((device) =>
     [componentIdsOfDevice(device), device.assignedRackId ?? []].flat(),
   );
-  const lost = new Set([...componentIds(before), ...named].filter((id) => !there.has(id)));
-  if (lost.size === 0) return;
+  return new Set([...componentIds(before), ...named].filter((id) => !there.has(id)));
+}
+
+/** Nothing points at them any more. */
+export function unlinkLostComponents(scene: Scene, before: Scene, lost: ReadonlySet<Id>): void {
+  const devices = allSchematicDevices(scene);
   const isLost = (id: Id | undefined): id is Id => id !== undefined && lost.has(id);
   const former = new RoomRecords(before);
   const items = drawingsOf(scene).flatMap(({ components }) => components);
@@ -48,7 +51,7 @@ export function unlinkLostComponents(scene: Scene, before: Scene): void {
     if (isOffWall) {
       delete device.elevationComponentId;
       const records = former.entriesOf(elevationComponentId).flatMap((one) => former.thing(one));
-      const left = records.filter(({ item }) => there.has(item.id));
+      const left = records.filter(({ item }) => !lost.has(item.id));
       // What has left one wall of a corner still hangs on the other.
       const onWall = left.find((entry) => !isOnPlan(entry));
       const [onPlan] = left;

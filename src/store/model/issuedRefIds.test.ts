@@ -87,9 +87,63 @@ test("an older version that is edited keeps its ids; one that work goes on from 
   expect(shown()).toEqual(["A1 B2 C3"]);
 });
 
-test("another role gets an id of its own, also after the former one was kept", () => {
+const goBack = {
+  "the last version is deleted": () =>
+    store().removeSchematicVersion(pages()[0]?.versions.at(-1)?.id ?? ""),
+  "work goes on from the first": () => {
+    store().setSchematicVersion(pages()[0]?.versions[0]?.id ?? "");
+    store().addSchematicVersion();
+  },
+};
+
+test.each(Object.entries(goBack))(
+  "a device stands on another page by now, and %s: the others are called as they went out",
+  (_, comeBack) => {
+    sendOut["on a sheet"]();
+    cut("A");
+    store().addSchematicDocument();
+    store().pasteClipboard();
+    open(0);
+    comeBack();
+    expect(shown()).toEqual(["B2 C3", "A1"]);
+  },
+);
+
+test("a device that is drawn on two pages has one id, whichever version becomes work", () => {
+  sendOut["on a sheet"]();
+  store().addSchematicDocument();
+  for (let count = 0; count < 3; count++) add();
+  store().addSchematicVersion();
+  const copyId = store().addSchematicDeviceImpersonation("B") ?? "";
+  const both = ["A1 B2 C3", "new 1 new 2 new 3 new 2"];
+  expect(shown()).toEqual(both);
+  open(0);
+  store().removeSchematicDevice("C");
+  goBack["work goes on from the first"]();
+  expect(shown()).toEqual(both);
+  expect(pages()[1]?.devices.at(-1)?.id).toBe(copyId);
+});
+
+test("back from a page where its id was taken, a device is called as it went out", () => {
+  store().addSchematicDocument();
+  for (let count = 0; count < 3; count++) add();
+  open(0);
+  sendOut["on a sheet"]();
+  cut("B");
+  open(1);
+  store().pasteClipboard();
+  expect(shown()).toEqual(["A1 C3", "new 1 new 2 new 3 B4"]);
+  cut("B");
+  open(0);
+  store().pasteClipboard();
+  expect(shown()).toEqual(["A1 C3 B2", "new 1 new 2 new 3"]);
+});
+
+test("another role gets an id of its own, and with the former one comes the former id", () => {
   store().addSchematicVersion();
   store().removeSchematicDevice("A");
   store().setSchematicDeviceRole("C", "amplifier");
   expect(shown()).toEqual(["B2 CAMP-1"]);
+  store().setSchematicDeviceRole("C", "speaker");
+  expect(shown()).toEqual(["B2 C3"]);
 });

@@ -1,8 +1,15 @@
 import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
+import { findVersion } from "../../foundations/model/editing/versions";
 import { issuedVersionIds } from "../../foundations/model/paper/sheetViewports";
-import type { Id, Scene, SchematicDevice, SchematicDocument } from "../../foundations/model/scene";
+import type {
+  Id,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicVersion,
+} from "../../foundations/model/scene";
 import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import {
   isCountedRefId,
@@ -22,19 +29,21 @@ import {
 
 type RefIds = ReadonlyMap<Id, string>;
 
-/** After an edit. Changes the scene. */
-export function keepIssuedRefIds(scene: Scene, before: Scene): void {
+/** After an edit of what was in work, with the version in `shown` that the user had open. Changes the scene. */
+export function keepIssuedRefIds(scene: Scene, before: Scene, shown: Scene): void {
   const [pages, formerPages] = [currentSchematicPages(scene), currentSchematicPages(before)];
   if (isSameTree(countedFields(pages), countedFields(formerPages))) return;
   const issuedPages = findIssuedPages(before, formerPages);
   if (issuedPages.length === 0) return;
 
-  const [shown, shownBefore] = [refIdsOnPages(pages), refIdsOnPages(formerPages)];
+  const [refIds, formerRefIds] = [refIdsOnPages(pages), refIdsOnPages(formerPages)];
   for (const former of issuedPages) {
     const page = pages.find(({ id }) => id === former.id);
-    // Old content that has come into work shows what it went out with.
-    if (!page || page.versions.at(-1)?.id !== former.versions.at(-1)?.id) continue;
-    keepOnPage(pages, page, { shown, issued: issuedRefIds(former, shownBefore) });
+    if (!page) continue;
+    const source =
+      findVersion(former, page.currentVersionId) ??
+      findVersion(former, shown.schematic?.currentVersionId);
+    keepOnPage(pages, page, { refIds, issued: issuedRefIds(former, formerRefIds, source) });
   }
 }
 
@@ -54,11 +63,20 @@ function findIssuedPages(
   );
 }
 
-/** By version, the one in work last: there, an id that was typed is none to go back to. */
-function issuedRefIds({ versions, devices }: SchematicDocument, shown: RefIds): RefIds[] {
+/**
+ * By version, from the one that the page goes on from to the first. In the one that was edited, an id that
+ * was typed is none to go back to.
+ */
+function issuedRefIds(
+  { versions, currentVersionId, devices }: SchematicDocument,
+  refIds: RefIds,
+  source: SchematicVersion | undefined,
+): RefIds[] {
   const untyped = devices.filter(({ refId }) => !refId?.trim());
-  const inWork = new Map(untyped.map(({ id }) => [id, shown.get(id) ?? ""]));
-  return [...versions.slice(0, -1).map(refIdsOfVersion), inWork];
+  const edited = new Map(untyped.map(({ id }) => [id, refIds.get(id) ?? ""]));
+  const others = versions.filter(({ id }) => id !== currentVersionId).toReversed();
+  const continued = others.filter((version) => version === source);
+  return [...continued.map(refIdsOfVersion), edited, ...others.map(refIdsOfVersion)];
 }
 
 const refIdsOfVersion = oncePerRecord(
@@ -73,40 +91,53 @@ function isCounted(device: SchematicDevice): boolean {
 function keepOnPage(
   pages: readonly SchematicDocument[],
   page: SchematicDocument,
-  { shown, issued }: { shown: RefIds; issued: readonly RefIds[] },
+  { refIds, issued }: { refIds: RefIds; issued: readonly RefIds[] },
 ): void {
-  const refIds = refIdsToShow(pages, page, issued);
+  const kept = refIdsToShow(pages, page, issued);
   // Wall plates are counted too, but go by their names.
-  const named = [...refIds].filter(([{ wallplateId }]) => !wallplateId);
-  const isChanged = ([{ id }, refId]: [SchematicDevice, string]) => refId !== shown.get(id);
-  const changedRoles = new Set(named.filter(isChanged).map(([{ role }]) => role));
-  for (const [device, refId] of named) {
-    if (changedRoles.has(device.role)) device.refId = refId;
+  const drawings = pages.flatMap(({ devices }) => devices).filter((device) => !device.wallplateId);
+  const changedRoles = new Set<string>();
+  for (const drawing of drawings) {
+    const refId = kept.get(masterDeviceId(drawing));
+    if (refId && refId !== refIds.get(drawing.id)) changedRoles.add(drawing.role);
+  }
+  for (const device of drawings) {
+    const refId = kept.get(device.id);
+    if (refId && changedRoles.has(device.role)) device.refId = refId;
   }
 }
 
-/** Of all devices of the page but those with an id that was typed */
+/**
+ * Of all devices of the page but those with an id that was typed. Two pages may have sent out one id each:
+ * where a device of the other one is drawn too, both keep it.
+ */
 function refIdsToShow(
   pages: readonly SchematicDocument[],
   page: SchematicDocument,
   issued: readonly RefIds[],
-): Map<SchematicDevice, string> {
+): Map<Id, string> {
   const series = new RefIdSeries();
-  const drawn = new Set(page.devices.map(masterDeviceId));
-  for (const { id, refId } of pages.flatMap(({ devices }) => devices)) {
-    if (drawn.has(id) && refId?.trim()) series.take(refId.trim());
-  }
-  const former = new Map(issued.flatMap((refIds) => [...refIds]));
+  for (const refId of typedRefIds(page.devices)) series.take(refId);
   const counted = page.devices.filter(isCounted);
-  const refIds = new Map<SchematicDevice, string>();
-  for (const device of counted) {
-    const refId = former.get(device.id) ?? "";
-    const isKept = isCountedRefId(refId, device.role) && !series.isTaken(refId);
-    if (isKept) refIds.set(device, series.take(refId));
+  const refIds = new Map<Id, string>();
+  for (const known of issued) {
+    for (const device of counted) {
+      const refId = known.get(device.id) ?? "";
+      const isFree = isCountedRefId(refId, device.role) && !series.isTaken(refId);
+      if (isFree && !refIds.has(device.id)) refIds.set(device.id, series.take(refId));
+    }
   }
-  for (const refId of issued.flatMap((known) => [...known.values()])) series.take(refId);
+
+  const drawn = new Set(page.devices.map(masterDeviceId));
+  const masters = pages.flatMap(({ devices }) => devices).filter(({ id }) => drawn.has(id));
+  const usedIds = [...typedRefIds(masters), ...issued.flatMap((known) => [...known.values()])];
+  for (const refId of usedIds) series.take(refId);
   for (const device of counted) {
-    if (!refIds.has(device)) refIds.set(device, series.next(device.role));
+    if (!refIds.has(device.id)) refIds.set(device.id, series.next(device.role));
   }
   return refIds;
+}
+
+function typedRefIds(devices: readonly SchematicDevice[]): string[] {
+  return devices.flatMap(({ refId }) => refId?.trim() || []);
 }

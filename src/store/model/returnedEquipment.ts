@@ -23,33 +23,23 @@ import { fitPanelsToPlate } from "./plateEdits";
  * stays there.
  */
 
-/** After an edit, while devices still name what is gone. Changes the scene. */
-export function rememberLostEquipment(scene: Scene, before: Scene): void {
-  const there = new Set(allItems(scene).map(({ id }) => id));
-  const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
-  // The edit may have given a device another place already.
-  const lostBy = (device: SchematicDevice) =>
-    [device, known.get(device.id) ?? device]
-      .flatMap(componentIdsOfDevice)
-      .filter((id) => !there.has(id));
-  const losing = allSchematicDevices(scene).filter(
-    (device) =>
-      lostBy(device).length > 0 || (device.assignedRackId && !there.has(device.assignedRackId)),
-  );
-  if (losing.length === 0) return;
-
+/** While devices still name what an edit has taken from them. Changes the scene. */
+export function rememberLostEquipment(scene: Scene, before: Scene, lost: ReadonlySet<Id>): void {
   const versions = drawingsOf(scene).flatMap((drawing) => drawing.versions);
   const kept = new Set(versions.flatMap(({ components }) => components.map(({ id }) => id)));
-  const canReturn = (id: Id) => kept.has(id) && !there.has(id);
+  const canReturn = (id: Id) => lost.has(id) && kept.has(id);
+  const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
   const room = new RoomRecords(before);
-  for (const device of losing) {
+  for (const device of allSchematicDevices(scene)) {
     const { formerComponentIds = [], assignedRackId = "" } = device;
-    const named = lostBy(device);
+    // The edit may have given it another place already.
+    const named = [device, known.get(device.id) ?? device].flatMap(componentIdsOfDevice);
     const records = named
+      .filter((id) => lost.has(id))
       .flatMap((id) => room.entriesOf(id))
       .flatMap((entry) => room.everywhere(entry));
-    const lost = [...named, ...records.map(({ item }) => item.id)].filter(canReturn);
-    if (lost.length > 0) device.formerComponentIds = [...new Set([...formerComponentIds, ...lost])];
+    const left = [...named, ...records.map(({ item }) => item.id)].filter(canReturn);
+    if (left.length > 0) device.formerComponentIds = [...new Set([...formerComponentIds, ...left])];
     if (canReturn(assignedRackId)) device.formerRackId = assignedRackId;
   }
 }

@@ -91,3 +91,20 @@ test("a copied tag doesn't name the sheet that shows the original; another text 
   page.viewports.push({ id: "v", view: "elevation", x: 0, y: 0, scale: 48, wallElevationId });
   expect(copiedLabel()).toBe("--");
 });
+
+test("what a pasted tag brings is in groups of its own", () => {
+  const { scene, tagId } = sceneWithTags("Rear wall");
+  const [plan] = scene.planDocuments ?? [];
+  const elev = scene.wallElevations?.[1];
+  elev?.components.push({ ...structuredClone(display), id: "second" });
+  updateByWallTag(scene, tagId);
+  const drawings = [plan?.components ?? [], elev?.components ?? []];
+  for (const item of drawings.flat()) item.groupId = "group";
+  const setup = copyWallTag(scene, tagId);
+  const pasted = setup && pasteWallTag(scene, setup, { dx: 200, dy: 0 });
+  const copies = [plan?.components.slice(2) ?? [], pasted?.elev.components ?? []];
+  for (const [first, second] of copies) {
+    expect(first?.groupId).toBeDefined();
+    expect([second?.groupId, first?.groupId === "group"]).toEqual([first?.groupId, false]);
+  }
+});

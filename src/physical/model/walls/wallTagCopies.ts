@@ -1,4 +1,5 @@
-import { makeListId } from "../../../foundations/model/editing/ids";
+import { makeListId, newGroupId } from "../../../foundations/model/editing/ids";
+import { renewGroupIds } from "../../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { namedDrawingId } from "../../../foundations/model/paper/sheetViewports";
 import type {
@@ -141,6 +142,7 @@ function pasteBeforeWall(
   }
   const present = itemsThere(plan, planComponents, offset);
   const copies = copyComponents(planComponents, { ids: new Map([...ids, ...present]), offset });
+  renewGroupIds(copies.components, newGroupId);
   for (const copy of copies.components) {
     const known = plan.components.find(({ id }) => id === copy.id);
     if (known) known.placement = copy.placement;
@@ -190,6 +192,7 @@ function pasteElevation(
   source: WallElevation,
 ): { elev: WallElevation; newIds: ReadonlyMap<Id, Id> } {
   const { components, newIds } = copyComponents(source.components);
+  renewGroupIds(components, newGroupId);
   const elev = createWallElevation(scene, {
     // The usual name is that with the new letter.
     ...(source.name !== `Elevation ${source.tag}` && { name: source.name }),

@@ -85,18 +85,24 @@ export function keepRefIdOfCopied(scene: Scene, masterId: Id): void {
   master.refId = refIdsOnPages(pages).get(masterId);
 }
 
-/** Before devices come from another page: there as well, they keep their ids unless these are taken. */
+/**
+ * Before devices come from another page: there as well, they keep their ids unless these are taken. Those
+ * that have gone out with this page are called as they were then.
+ */
 export function keepRefIdsOfMoved(
   scene: Scene,
-  page: PageDevices,
+  page: Pick<SchematicDocument, "devices" | "versions">,
   moved: readonly SchematicDevice[],
   refIds: ReadonlyMap<Id, string>,
 ): void {
   const isTaken = showsRefId(currentSchematicPages(scene), page);
+  const issued = new Set(
+    page.versions.slice(0, -1).flatMap(({ devices }) => devices.map(({ id }) => id)),
+  );
   for (const device of moved) {
     const refId = refIds.get(device.id);
     const isNamed = isDeviceCopy(device) || device.wallplateId || device.refId?.trim();
-    if (refId && !isNamed && !isTaken(refId)) device.refId = refId;
+    if (refId && !isNamed && !issued.has(device.id) && !isTaken(refId)) device.refId = refId;
   }
 }
 

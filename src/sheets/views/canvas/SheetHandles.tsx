@@ -1,7 +1,6 @@
 import type { PointerEvent } from "react";
 import type { Id, SheetPage, SheetViewport, UvPoint } from "../../../foundations/model/scene";
-import { editorStore, useEditor } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
+import { editorStore, useSceneInWork } from "../../../store/editorStore";
 import { croppableEdges, type FrameCorner } from "../../model/frameResize";
 import { paperRectToScreen, paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { sheetTableSize } from "../../model/tables/tableLayout";
@@ -57,7 +56,7 @@ export function SheetHandles(props: SheetHandlesProps) {
 
 function ViewportHandles({ viewport, ...props }: SheetHandlesProps & { viewport: SheetViewport }) {
   const { sheet, pointAt, onStart } = props;
-  const scene = useEditor((state) => sceneInWork(state.scene));
+  const scene = useSceneInWork((inWork) => inWork);
   const { visible, followsTag } = viewportFrame(scene, viewport);
   const frame = paperRectToScreen(sheet, visible);
   const tag = viewportTag(viewport, frame, { pxPerInch: sheet.sheetPxPerInch });

@@ -15,7 +15,7 @@ import {
   Select,
 } from "../../../foundations/views/fields/propertyRows";
 import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSection";
-import { editorStore, useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import { sceneInWork } from "../../../store/model/editScope";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
@@ -146,7 +146,7 @@ function FrameFields({ viewport }: ViewportProps) {
 
 function CornerRadiusRow({ viewport }: ViewportProps) {
   const update = useViewportUpdate(viewport);
-  const scene = useEditor((state) => sceneInWork(state.scene));
+  const scene = useSceneInWork((inWork) => inWork);
   const { w, h } = viewportFrame(scene, viewport).visible;
   return (
     <PropertyRow label="Corner radius">

@@ -22,8 +22,7 @@ import {
   isViewToggleable,
 } from "../../../physical/model/components/componentVisibility";
 import { applySharedFieldEdit } from "../../../store/commands/sharedPropertyEdits";
-import { useEditor } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
+import { useEditor, useSceneInWork } from "../../../store/editorStore";
 import { viewportComponents } from "../../model/viewports/viewportContent";
 import styles from "./SheetInspector.module.css";
 
@@ -51,7 +50,7 @@ export function ViewportVisibility({ viewport }: { viewport: SheetViewport }) {
 
 function OpenViewport({ viewport }: { viewport: SheetViewport }) {
   const { id, view, displayOverrides = {} } = viewport;
-  const scene = useEditor((state) => sceneInWork(state.scene));
+  const scene = useSceneInWork((inWork) => inWork);
   const selectedIds = useEditor((state) => state.selectedIds);
   const override = useEditor((state) => state.setViewportDisplayOverride);
   const reset = useEditor((state) => state.resetViewportDisplayOverride);
