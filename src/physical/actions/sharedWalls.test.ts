@@ -390,3 +390,40 @@ test("a marker that is cut while an older version of its plan is open comes back
   expect(last?.()?.connections.map(({ id }) => id)).toEqual([conduit]);
   expect(first?.()).toEqual(issued);
 });
+
+/** A wall on two plans, each with a box of its own. Circles that stood outside the room are taken into it. */
+function roomOnTwoPlans(outside: readonly ("floor" | "ceiling")[]) {
+  store().newProject();
+  store().setActiveView("plan");
+  const bearingOf = (name: "floor" | "ceiling") => (outside.includes(name) ? 180 : 0);
+  const marks = { floor: mark(0, { bearingDeg: bearingOf("floor") }), ceiling: "" };
+  add("generic-65", { view: "plan", u: -10, v: 3 });
+  add("box-2gang", { view: "plan", u: 40, v: 0 });
+  store().setActiveView("elevation");
+  // Who looks from outside has the left end of the wall on his right.
+  const u = outside.includes("floor") ? -50 : 50;
+  const box = add("box-1gang", { view: "elevation", u, v: 18 });
+  store().addStubToPoint(box, { view: "elevation", u, v: 114 });
+  store().setActiveView("plan");
+  const planDocumentId = store().addPlanDocument("Ceiling");
+  add("box-4gang", { view: "plan", u: 20, v: 0 });
+  marks.ceiling = mark(0, { planDocumentId, bearingDeg: bearingOf("ceiling") });
+  store().assignPlanWallTagElevation(marks.ceiling, wall()?.id);
+  for (const name of outside) {
+    store().updatePlanWallTag(marks[name], { bubbleOffset: { x: 0, y: 60 } });
+  }
+  const drawings = [...(store().scene.planDocuments ?? []), wall()];
+  return drawings.map((drawing) => [
+    ...(drawing?.components ?? [])
+      .map((item) => [item.partId, item.rotationDeg, ...place(item)].map(String))
+      .sort(),
+    ...(drawing?.connections ?? []).map(({ toPoint }) => toPoint),
+  ]);
+}
+
+test.each([[["ceiling"]], [["floor"]], [["ceiling", "floor"]], [["floor", "ceiling"]]] as const)(
+  "a wall that was seen from outside on %s ends as if it had been marked right on both",
+  (outside) => {
+    expect(roomOnTwoPlans(outside)).toEqual(roomOnTwoPlans([]));
+  },
+);

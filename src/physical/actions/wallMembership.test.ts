@@ -351,15 +351,23 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
     expect(turns()).toEqual([135, 135]);
   });
 
-  test("is seen from behind on both when the circle of one marker changes sides", () => {
+  test("is seen from behind on both by the marker that has its equipment, and alone by the other", () => {
     store().setActiveView("elevation");
     add("box-2gang", { view: "elevation", u: 40, v: 20 });
     store().setActiveView("plan");
+    const onPlans = () =>
+      plans().map(({ components }) =>
+        components.map((item) => [...place(item), item.rotationDeg ?? 0]),
+      );
+    const before = onPlans();
     store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
-    const onPlans = plans().map(({ components }) =>
-      components.map((item) => [...place(item), item.rotationDeg ?? 0]),
-    );
-    expect(onPlans[0]).toEqual(onPlans[1]);
+    expect(onPlans()[0]).toEqual(before[0]);
+    store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: 60 } });
+    expect(onPlans()).toEqual(before);
+    store().updatePlanWallTag(floorTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
+    const [floor, ceiling] = onPlans();
+    expect(floor).not.toEqual(before[0]);
+    expect(ceiling).toEqual(floor);
   });
 
   test("loses an item that moves to another wall on both, with the conduits that ended on it", () => {

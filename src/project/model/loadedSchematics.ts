@@ -2,6 +2,7 @@ import { withUniqueIds } from "../../foundations/model/editing/ids";
 import {
   boxSize,
   list,
+  namedValues,
   newRecord,
   or,
   point,
@@ -59,6 +60,7 @@ export function readSchematicPage(value: unknown, position = 0): SchematicDocume
       name,
       boundaryPageSize: oneOf(...paperSizeIds)(stored.boundaryPageSize),
       cableNumberScope: oneOf("page")(stored.cableNumberScope),
+      issuedNames: namedValues(text)(stored.issuedNames),
     }),
   );
 

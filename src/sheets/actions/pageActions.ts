@@ -21,6 +21,7 @@ import {
 } from "../../store/commit";
 import { noSheetItem } from "../../store/editorState";
 import { type EditScope, sceneInWork } from "../../store/model/editScope";
+import { rememberIssuedNames } from "../../store/model/issuedNames";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
 import { changeTemplate } from "../../titleblocks/model/templateChange";
@@ -147,6 +148,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
       const open = get("shown").scene.sheet?.pages.find(({ id }) => id === pageId);
       const add = (page: SheetPage, scene: Scene) => {
         keepTableRows(scene, page);
+        rememberIssuedNames(scene, page);
         const { id } = sheetVersions.append(page, open?.currentVersionId);
         continueTables(scene, page);
         return id;

@@ -174,9 +174,9 @@ test("a cable that two pages share has one number after a cut, unless another ha
 });
 
 test.each([
-  ["of a copied page", { seedFromActive: true, keepCableNumbers: true }],
-  ["of a page that starts over", { restartCableNumbers: true }],
-])("a cable %s takes another number on a page that has its own already", (_, options) => {
+  ["of a copied page", { seedFromActive: true, keepCableNumbers: true }, "V-001"],
+  ["of a page that starts over", { restartCableNumbers: true }, "V-002"],
+])("a cable %s takes another number only where its own is another's", (_, options, onNewPage) => {
   const wire = () => {
     const [from, to] = ["source", "display"].map((role) =>
       store().addSchematicDevice(`legacy:${role}`),
@@ -195,7 +195,9 @@ test.each([
 
   store().addSchematicDocument();
   store().pasteClipboard();
-  expect(numbers()).toEqual(["V-002"]);
+  expect(numbers()).toEqual([onNewPage]);
+  const isNamed = store().userMessage === "V-001 is V-002 here: another cable has its number.";
+  expect(isNamed).toBe(onNewPage === "V-002");
   store().undo();
   store().setActiveSchematicId(first?.id ?? "");
   store().pasteClipboard();
@@ -461,9 +463,18 @@ const issuePage = () => {
 };
 const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
 
-test("no new cable gets the number of one that went out on a sheet", () => {
+const issueSchedule = () => {
+  const id = store().addSheetTable({ x: 2, y: 15 }) ?? "";
+  store().updateSheetTable(id, { type: "cableSchedule" });
+  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
+};
+
+test.each([
+  ["on a sheet", issuePage],
+  ["in a schedule alone", issueSchedule],
+])("no new cable gets the number of one that went out %s", (_, issue) => {
   const issued = wire();
-  issuePage();
+  issue();
   const unissued = wire();
   store().removeSchematicDevice(issued);
   store().removeSchematicDevice(unissued);
@@ -475,6 +486,20 @@ test("no new cable gets the number of one that went out on a sheet", () => {
   store().copySelection();
   store().pasteClipboard();
   expect(numbers()).toEqual(["V-002", "V-003"]);
+});
+
+test("nor where its devices were moved to another page, and the first one was deleted", () => {
+  const issued = wire();
+  issuePage();
+  const { schematic } = store().scene;
+  store().selectSchematicDevices(schematic?.devices.map(({ id }) => id) ?? []);
+  store().cutSelection();
+  store().addSchematicDocument();
+  store().pasteClipboard();
+  store().removeSchematicDocument(schematic?.id ?? "");
+  store().removeSchematicDevice(issued);
+  wire();
+  expect(numbers()).toEqual(["V-002"]);
 });
 
 test("numbers of a version that was on no sheet are free again", () => {

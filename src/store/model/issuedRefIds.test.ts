@@ -24,12 +24,23 @@ beforeEach(() => {
   store().loadScene(sceneWithDevices(...["A", "B", "C"].map((id) => roleDevice(id, "speaker"))));
 });
 
+const issueSheet = (fill: () => void) => {
+  store().setActiveView("sheet");
+  fill();
+  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
+  store().setActiveView("schematic");
+};
 const sendOut = {
   "with a version of its own": () => store().addSchematicVersion(),
-  "on a sheet": () => {
-    store().addSheetViewport("schematic");
-    store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
-    store().setActiveView("schematic");
+  "on a sheet": () => issueSheet(() => store().addSheetViewport("schematic")),
+  "in a table alone": () =>
+    issueSheet(() => {
+      const id = store().addSheetTable({ x: 2, y: 15 }) ?? "";
+      store().updateSheetTable(id, { type: "cableSchedule" });
+    }),
+  "on a wall alone": () => {
+    for (const id of ["A", "B", "C"]) store().placeSchematicOnElevation(id);
+    issueSheet(() => store().addSheetViewport("elevation"));
   },
 };
 
@@ -122,6 +133,18 @@ test("a device that is drawn on two pages has one id, whichever version becomes 
   goBack["work goes on from the first"]();
   expect(shown()).toEqual(both);
   expect(pages()[1]?.devices.at(-1)?.id).toBe(copyId);
+});
+
+test("on a page to which devices were moved, no new one gets an id that went out with them", () => {
+  sendOut["on a sheet"]();
+  cut("A", "B");
+  store().addSchematicDocument();
+  store().pasteClipboard();
+  store().removeSchematicDocument(pages()[0]?.id ?? "");
+  store().removeSchematicDevice("A");
+  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  add();
+  expect(shown()).toEqual(["B2 new 4"]);
 });
 
 test("back from a page where its id was taken, a device is called as it went out", () => {

@@ -1,4 +1,3 @@
-import { oncePerRecord } from "../../foundations/model/editing/keptValues";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../foundations/model/editing/versions";
@@ -16,6 +15,7 @@ import {
   RefIdSeries,
   refIdsOnPages,
 } from "../../schematic/model/devices/deviceLabels";
+import { type RefIds, refIdsOfVersion, takeIssuedNamesAlong } from "./issuedNames";
 
 /**
  * While a page is drawn, the ids of its devices are counted anew with every edit. Once it went out,
@@ -27,19 +27,19 @@ import {
  *   what edits leave   SPK-1           SPK-3   SPK-4 (new)
  */
 
-type RefIds = ReadonlyMap<Id, string>;
-
-/** After an edit of what was in work, with the version in `shown` that the user had open. Changes the scene. */
+/** After an edit. It found the project as it was `before`, where the user may have seen an older version. */
 export function keepIssuedRefIds(scene: Scene, before: Scene, shown: Scene): void {
   const [pages, formerPages] = [currentSchematicPages(scene), currentSchematicPages(before)];
   if (isSameTree(countedFields(pages), countedFields(formerPages))) return;
   const issuedPages = findIssuedPages(before, formerPages);
   if (issuedPages.length === 0) return;
+  takeIssuedNamesAlong(pages, formerPages, issuedPages);
 
   const [refIds, formerRefIds] = [refIdsOnPages(pages), refIdsOnPages(formerPages)];
   for (const former of issuedPages) {
     const page = pages.find(({ id }) => id === former.id);
     if (!page) continue;
+    // A version that was added is a copy of the one that was open.
     const source =
       findVersion(former, page.currentVersionId) ??
       findVersion(former, shown.schematic?.currentVersionId);
@@ -59,7 +59,8 @@ function findIssuedPages(
   pages: readonly SchematicDocument[],
 ): readonly SchematicDocument[] {
   return pages.filter(
-    ({ id, versions }) => versions.length > 1 || issuedVersionIds(scene, id).size > 0,
+    ({ id, versions, issuedNames }) =>
+      versions.length > 1 || issuedNames || issuedVersionIds(scene, id).size > 0,
   );
 }
 
@@ -68,7 +69,7 @@ function findIssuedPages(
  * was typed is none to go back to.
  */
 function issuedRefIds(
-  { versions, currentVersionId, devices }: SchematicDocument,
+  { versions, currentVersionId, devices, issuedNames = {} }: SchematicDocument,
   refIds: RefIds,
   source: SchematicVersion | undefined,
 ): RefIds[] {
@@ -76,13 +77,13 @@ function issuedRefIds(
   const edited = new Map(untyped.map(({ id }) => [id, refIds.get(id) ?? ""]));
   const others = versions.filter(({ id }) => id !== currentVersionId).toReversed();
   const continued = others.filter((version) => version === source);
-  return [...continued.map(refIdsOfVersion), edited, ...others.map(refIdsOfVersion)];
+  return [
+    ...continued.map(refIdsOfVersion),
+    edited,
+    ...others.map(refIdsOfVersion),
+    new Map(Object.entries(issuedNames)),
+  ];
 }
-
-const refIdsOfVersion = oncePerRecord(
-  ({ devices, elsewhere }: SchematicDocument["versions"][number]): RefIds =>
-    refIdsOnPages([{ devices }, ...(elsewhere ? [elsewhere] : [])]),
-);
 
 function isCounted(device: SchematicDevice): boolean {
   return !isDeviceCopy(device) && !device.refId?.trim();

@@ -168,6 +168,8 @@ export interface SchematicDocument extends SchematicContent {
   currentVersionId: Id;
   boundaryPageSize?: PaperSizeId;
   cableNumberScope?: "page";
+  /** What devices and wires were called when they went out, where no version of the page tells it */
+  issuedNames?: Record<Id, string>;
 }
 
 export interface ProductPort extends PortSpec {

@@ -5,6 +5,7 @@ import { componentsInUse } from "../components/takeOutComponents";
 import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
 import { hangsOnWalls } from "../walls/hangingPlaces";
+import { isElevationCopy } from "../walls/twinCopies";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isLinkedByTag } from "../walls/wallTags";
 import { carryEnds } from "./conduitEnds";
@@ -23,11 +24,12 @@ import {
   isOnPlan,
   isOtherPlace,
   type RoomRecords,
+  type Tie,
   type Twin,
 } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall, putAtWall } from "./wallChanges";
-import { isBeforeWall } from "./wallMembers";
+import { isAtHome, isBeforeWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
@@ -190,10 +192,10 @@ function takenOver({ room, markers }: EditedRoom): Entry[] {
   );
 }
 
-function changeWalls(
+function changeWalls<Item extends Entry>(
   room: RoomRecords,
-  items: readonly Entry[],
-  change: typeof changeWall,
+  items: readonly Item[],
+  change: (room: RoomRecords, item: Item) => Truth[] | null,
 ): SceneComponent[] {
   const truths = items.flatMap((entry) => change(room, entry) ?? []);
   new PlaceFollowing(room).follow(truths);
@@ -229,19 +231,26 @@ function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
 
 /**
  * Plan items that one of their walls sees no more: they were moved, an end of its marker has passed them, or a
- * new one has come. A marker that was moved as a whole keeps them until it comes back, and so does a wall on
- * which something was added to them.
+ * new one has come. A marker that was moved as a whole keeps what is at home at its wall until it comes back, and a
+ * wall all that something was added to there.
  */
-function leavingItems({ room, former, markers }: EditedRoom): Entry[] {
-  return [...markers].flatMap(([tie, { now, was }]) => {
-    const isPassed = now === "carrying" || was?.tag.width !== tie.tag.width;
-    const added = isPassed ? componentsInUse(tie.wall) : undefined;
-    return entriesIn(tie.plan).filter((entry) => {
+function leavingItems({ room, former, markers }: EditedRoom): (Entry & { passedBy?: Tie })[] {
+  return [...markers].flatMap(([tie, { was }]) => {
+    const isPassed = was?.tag.width !== tie.tag.width;
+    return entriesIn(tie.plan).flatMap((entry) => {
+      const { item } = entry;
       const elev = room.twinBy(tie, entry);
-      if (!was) return hangsOnWalls(entry.item) || (elev && !isBeforeWall(tie, entry.item));
-      const before = elev && former.find(was.plan, entry.item.id);
-      if (!before || !isBeforeWall(was, before) || isBeforeWall(tie, entry.item)) return false;
-      return isPlacedAnew({ item: entry.item, before }) || added?.has(elev.id) === false;
+      if (!was) return hangsOnWalls(item) || (elev && !isBeforeWall(tie, item)) ? entry : [];
+      const before = elev && former.find(was.plan, item.id);
+      if (!before || !isBeforeWall(was, before) || isBeforeWall(tie, item)) return [];
+      if (isPlacedAnew({ item, before })) return entry;
+      if (componentsInUse(tie.wall).has(elev.id)) return [];
+      if (isPassed) return entry;
+      const isEqualRoom = room.ties.some((other) => isOtherPlace(tie, other));
+      if (isEqualRoom || !isElevationCopy(elev.id)) return [];
+      if (!isAtHome(former, was, before)) return { ...entry, passedBy: tie };
+      // What another wall had as well stays with that.
+      return former.twinsOf({ drawing: was.plan, item: before }).length > 1 ? entry : [];
     });
   });
 }

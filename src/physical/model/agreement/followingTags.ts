@@ -1,4 +1,5 @@
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
+import { facesAway } from "../walls/partitionFaces";
 import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
 import {
   bubbleBehindWall,
@@ -9,6 +10,7 @@ import {
   planToElevation,
   standsBackToBack,
   tagBubbleSide,
+  tagItemBearing,
   tagViewMargin,
 } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
@@ -31,11 +33,13 @@ export function followingTags(now: Scene, was: Scene): ReadonlyMap<Id, WallTagPa
     patches.set(tag.id, { bubbleOffset: bubbleBehindWall(tag) });
   }
   const edited = editedRoom(withPatchedTags(now, patches), was);
-  for (const { tie, from } of redrawingTies(edited)) {
+  for (const { tie, now: way, from } of redrawingTies(edited)) {
     for (const [other, { now: change, from: known }] of edited.markers) {
       const isOther = other.wall === tie.wall && other !== tie;
       const isLeft = change === "stayed" || change === "widened";
       if (!isOther || !isLeft || known.width !== other.tag.width) continue;
+      // One that stood on the other side was right before.
+      if (way === "turnedOver" && facesAway(tagItemBearing(from), tagItemBearing(known))) continue;
       for (const tag of tagsOf(other)) {
         patches.set(tag.id, moveAlike(tag, { tag: tie.tag, former: from }));
       }
@@ -126,8 +130,7 @@ export function redrawingTies({ room, former, markers }: EditedRoom): RedrawingT
     .filter((edit) => movedItems(edit, room, former).length > 0)
     .map(({ drawing }) => drawing);
   // Who looks from behind finds all on the other face of the wall: that moves plan items, too.
-  const isFromBehind = ({ now }: RedrawingTie) => now === "turnedOver" || now === "turnedRound";
-  return changed.filter((entry) => isFromBehind(entry) || !moved.includes(entry.tie.plan));
+  return changed.filter(({ now, tie }) => now === "turnedOver" || !moved.includes(tie.plan));
 }
 
 function moveAlike(

@@ -2,9 +2,11 @@ import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometr
 import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { formerMarkerAt } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
+import { looksFromSameSide } from "../walls/partitionFaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { carriesItems, isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
-import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { isAtHome } from "./wallMembers";
 
 /** A room that is being edited, as all steps of the agreement see it */
 export interface EditedRoom {
@@ -35,8 +37,10 @@ type KnownChange =
   | "turned"
   /** Looks at the other face of its wall, which is drawn from there now */
   | "turnedOver"
-  /** The same, where all that hangs there was drawn on the wall: its drawing stays as it is */
+  /** The same, where all was drawn on the wall, or both faces are marked: its drawing stays as it is */
   | "turnedRound"
+  /** The same, where another plan tells from which side the wall is drawn */
+  | "turnedAlone"
   /** "Move items": all that stands before it came along */
   | "carrying"
   /** One of several equal rooms is on its way, and the others go on to show the wall as it was. */
@@ -53,10 +57,10 @@ export function editedRoom(scene: Scene, before: Scene): EditedRoom {
   const markers = room.ties.map((tie): [Tie, MarkerChange] => {
     const was = known.get(tie);
     if (!was) return [tie, newMarker(tie, room, former)];
-    const isRoom =
-      room.ties.some((other) => isOtherPlace(tie, other)) &&
-      !room.ties.some((other) => other !== tie && other.wall === tie.wall && hasMoved(other));
-    return [tie, { now: changeOf(tie, was, { former, isRoom }), from: was.tag, was }];
+    const others = room.ties.filter((other) => other !== tie && other.wall === tie.wall);
+    const isAlone = !others.some(hasMoved);
+    const isRoom = isAlone && others.some((other) => isOtherPlace(tie, other));
+    return [tie, { now: changeOf(tie, was, { former, isAlone, isRoom }), from: was.tag, was }];
   });
   return { room, former, markers: new Map(markers) };
 }
@@ -95,7 +99,7 @@ export const unsteadyTurn = 5;
 function changeOf(
   tie: Tie,
   was: Tie,
-  { former, isRoom }: { former: RoomRecords; isRoom: boolean },
+  { former, isAlone, isRoom }: { former: RoomRecords } & Record<"isAlone" | "isRoom", boolean>,
 ): KnownChange {
   const [{ tag }, { tag: before }] = [tie, was];
   if (isSameView(tag, before)) return viewOf(tie) === viewOf(was) ? "stayed" : "widened";
@@ -105,7 +109,11 @@ function changeOf(
   if (isSameTag && isSameSide && carriesItems(tag, before)) return "carrying";
   if (isSameTag && isRoom && tag.width === before.width) return "amongRooms";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
-  if (turn > 180 - unsteadyTurn) return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
+  if (turn > 180 - unsteadyTurn) {
+    if (isAlone && (isSharedSide(tie) || isSharedSide(was))) return "turnedRound";
+    if (isAlone && !tellsSide(was, former)) return "turnedAlone";
+    return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
+  }
   return isSameTag && turn > 0 ? "turned" : "moved";
 }
 
@@ -117,10 +125,28 @@ function viewOf(tie: Tie): string {
   return views.join(" ");
 }
 
+/** Whether another marker has the things on that side of the wall, as at the other face of a partition */
+function isSharedSide({ tag, plan }: Tie): boolean {
+  const others = plan.wallTags.filter((one) => one.wallElevationId !== tag.wallElevationId);
+  return others.some((other) => looksFromSameSide(tag, other));
+}
+
+/** Of several plans with a wall, the first one that has put something there tells from which side it is drawn. */
+function tellsSide({ plan, wall }: Tie, former: RoomRecords): boolean {
+  const ties = former.ties.filter((tie) => tie.wall === wall);
+  const hasOwnItems = (tie: Tie) =>
+    entriesIn(tie.plan).some(
+      (one) =>
+        !isPlanCopy(one.item.id) && former.twinBy(tie, one) && isAtHome(former, tie, one.item),
+    );
+  return ties.every((tie) => tie.plan === plan) || ties.find(hasOwnItems)?.plan === plan;
+}
+
 /** Whether all that hangs on a wall was put there on its elevation, and nothing stands out in the room */
 function isDrawnOnWall({ wall: drawing }: Tie, former: RoomRecords): boolean {
   return drawing.components.every((item) => {
     const twins = former.twinsOf({ drawing, item });
+    if (twins.some((twin) => !isAtHome(former, twin.tie, twin.item))) return true;
     const onPlans = twins.flatMap((twin) => former.withHanging(twin));
     const isOfPlan = isElevationCopy(item.id) || onPlans.some((one) => !isPlanCopy(one.item.id));
     const isNear = followsWall(item, 2 * former.centerOf({ drawing, item }).y);

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import {
   add,
   itemsOf,
@@ -8,7 +8,7 @@ import {
   place,
   plan,
 } from "../../../../tests/fixtures/markedWalls";
-import type { WallTag } from "../../../foundations/model/scene";
+import type { Id, WallTag } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import { installStoreWiring } from "../../../store/storeWiring";
 
@@ -131,3 +131,66 @@ test.each([
     expect(itemsOf(side)).toContain(name);
   },
 );
+
+describe("a partition whose faces are marked for two rooms", () => {
+  /** Where everything is, on the plan and on each elevation */
+  const drawings = () =>
+    [plan(), ...(store().scene.wallElevations ?? [])].map((drawing) =>
+      drawing?.components.map((item) => [item.id, ...place(item), item.rotationDeg ?? 0]).sort(),
+    );
+  const isBare = (id: Id) => itemsOf(id)?.length === 0;
+  const otherFace = (thickness: number) =>
+    store().placePlanWallTag({
+      ...{ planDocumentId: plan()?.id ?? "", viewKind: "elevation", width: 200 },
+      ...{ center: { x: 0, y: -thickness }, bearingDeg: 180 },
+    });
+
+  test.each([0, 4, 8])("%i in thick, keeps each thing with its room", (thickness) => {
+    const other = otherFace(thickness);
+    expect(isBare(other.wallElevationId)).toBe(true);
+    const before = drawings();
+    for (const id of [wall.tag, other.tagId]) {
+      const tag = plan()?.wallTags.find((one) => one.id === id) as WallTag;
+      const { center, bearingDeg, bubbleOffset: { x, y } = { x: 0, y: 0 } } = tag;
+      for (const there of [
+        { bubbleOffset: { x: -x, y: -y } },
+        { bearingDeg: bearingDeg + 180 },
+        ...[-60, -12, 12, 60].map((way) => ({ center: { x: 0, y: center.y + way } })),
+      ]) {
+        store().updatePlanWallTag(id, there);
+        store().updatePlanWallTag(id, { center, bearingDeg, bubbleOffset: { x, y } });
+        expect(drawings()).toEqual(before);
+      }
+    }
+  });
+
+  test("may be marked from the wrong side first", () => {
+    const before = wall.places();
+    const { tagId, wallElevationId } = otherFace(4);
+    store().updatePlanWallTag(tagId, { bearingDeg: 0, bubbleOffset: { x: 0, y: 60 } });
+    store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
+    expect(wall.places()).toEqual(before);
+    expect(isBare(wallElevationId)).toBe(true);
+  });
+
+  test("shows one room nothing of the other, also when that loses its marker", () => {
+    const { tagId } = otherFace(4);
+    const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -6 });
+    const [was, before] = [place(onPlan(panel)), itemsOf("elev-default")];
+    store().removePlanWallTag(tagId);
+    expect([place(onPlan(panel)), itemsOf("elev-default")]).toEqual([was, before]);
+  });
+});
+
+test("a wall that takes its items along leaves those of the wall that it meets", () => {
+  markSideWall({ x: 100, y: 80 });
+  const side = plan()?.wallTags.at(-1)?.id ?? "";
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 87, v: 4 });
+  const own = add("qsys-tsc-70-g3", { view: "plan", u: 98, v: 100 });
+  const [panelWas, [x = 0]] = [place(onPlan(panel)), place(onPlan(own))];
+  store().updatePlanWallTag(side, { moveItemsWithTag: true });
+  store().updatePlanWallTag(side, { center: { x: 140, y: 80 } });
+  expect(place(onPlan(panel))).toEqual(panelWas);
+  expect(place(onPlan(own))[0]).toBeCloseTo(x + 40);
+  expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
+});

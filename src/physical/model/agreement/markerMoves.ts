@@ -1,13 +1,11 @@
-import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
-import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type { Point } from "../../../foundations/model/scene";
 import { followsWall } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
 import { type Entry, entriesIn, type Tie } from "./roomRecords";
-import { isBeforeWall } from "./wallMembers";
+import { belongsTo, isAtHome } from "./wallMembers";
 
 /**
  * How a thing keeps up with the marker of its wall, by what the elevation says of it from now on:
@@ -31,7 +29,7 @@ interface Consequences {
 /**
  * What nobody moved stays where it is. Only boxes go with the wall that they are set into, and what hangs on a
  * wall changes its face with the viewer: no further than `followsWall` says. Where all others go along, they
- * do so however far.
+ * do so however far. So does what `isToldElsewhere` when the viewer changes sides.
  */
 export const rule: Record<MarkerChange["now"], Consequences> = {
   new: { boxes: "stays", others: "stays", markers: "stay" },
@@ -41,7 +39,8 @@ export const rule: Record<MarkerChange["now"], Consequences> = {
   moved: { boxes: "keepsToWall", others: "stays", markers: "follow" },
   turned: { boxes: "goesAlong", others: "stays", markers: "follow" },
   turnedOver: { boxes: "keepsToWall", others: "keepsToWall", markers: "follow" },
-  turnedRound: { boxes: "goesAlong", others: "goesAlong", markers: "follow" },
+  turnedRound: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
+  turnedAlone: { boxes: "keepsToWall", others: "keepsToWall", markers: "stay" },
   carrying: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
   amongRooms: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
 };
@@ -94,38 +93,38 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
     goesAlong: elev,
   };
   const { boxes, others } = rule[now];
-  const usual = room.isSetIntoWall(onWall) ? boxes : others;
+  const isTold = others === "keepsToWall" && isToldElsewhere(edited, pair);
+  const own = room.isSetIntoWall(onWall) ? boxes : others;
+  const usual = isTold ? "goesAlong" : own;
   const goal = elevationToPlan(tie.tag, places[usual]);
-  const isFollowing =
-    others === "goesAlong"
-      ? isOfMarker(edited, was, onPlan.item)
-      : followsWall(onPlan.item, Math.hypot(goal.x - plan.x, goal.y - plan.y)) &&
-        Math.abs(places[usual].x - seen.x) < MOST_ALONG;
+  const isNear =
+    followsWall(onPlan.item, Math.hypot(goal.x - plan.x, goal.y - plan.y)) &&
+    Math.abs(places[usual].x - seen.x) < MOST_ALONG;
+  const isFollowing = isTold || (isOwnItem(edited, pair) && (others === "goesAlong" || isNear));
   const way = isFollowing ? usual : "stays";
   const truth = { spot: true, height: false };
   const onElevation = { ...onWall, ...truth, center: { ...elev, ...places[way] } };
   if (way === "stays") return [onElevation, { ...onPlan, ...truth }];
   const turn = (onPlan.item.rotationDeg ?? 0) - tagItemBearing(was.tag);
   // On the other face of its wall, a thing looks to the same end of it.
-  const rotationDeg = tagItemBearing(tie.tag) + (now === "turnedOver" ? -turn : turn);
+  const rotationDeg =
+    tagItemBearing(tie.tag) + (others === "keepsToWall" && !isTold ? -turn : turn);
   return [onElevation, { ...onPlan, ...truth, center: { ...plan, ...goal }, rotationDeg }];
 }
 
-/** Whether a marker that takes its items along takes this one, too */
-function isOfMarker({ former }: EditedRoom, was: Tie, { id }: SceneComponent): boolean {
-  const item = former.find(was.plan, id);
-  return (
-    isPlanCopy(id) ||
-    (item !== undefined &&
-      isOwnItem(was, item) &&
-      isBeforeWall(was, former.carrierOf({ drawing: was.plan, item })))
-  );
+/** Whether another plan tells where a thing is, and sees it as before, or the drawing of the wall does */
+function isToldElsewhere({ room, markers }: EditedRoom, { now, onWall }: MarkedPair): boolean {
+  const owner = room.twinsOf(onWall).find(({ item }) => !isPlanCopy(item.id));
+  return owner ? markers.get(owner.tie)?.now === "stayed" : now === "turnedAlone";
 }
 
-/** Where one wall was marked over another, or copied, what both show goes with the first. */
-function isOwnItem({ plan, tag }: Tie, { id }: SceneComponent): boolean {
-  const isAlike = (other: WallTag) =>
-    Math.abs(normalizeAngle(tagItemBearing(other) - tagItemBearing(tag))) <= 45;
-  const first = plan.wallTags.find((other) => isLinkedByTag(other, id) && isAlike(other));
-  return !first || first.wallElevationId === tag.wallElevationId;
+/**
+ * Whether an item keeps up with its marker, and isn't that of another one. Where a drawing is turned round, that
+ * is what was made there.
+ */
+function isOwnItem({ former }: EditedRoom, { now, was, onPlan }: MarkedPair): boolean {
+  const item = former.find(was.plan, onPlan.item.id) ?? onPlan.item;
+  if (now === "turnedRound") return isPlanCopy(item.id);
+  const isCarried = now === "carrying" || now === "amongRooms";
+  return isCarried ? belongsTo(former, was, item) : isAtHome(former, was, item);
 }

@@ -1,5 +1,6 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
+import { isPlanCopy } from "../walls/twinCopies";
 import { quarterTurns, tagItemBearing } from "../walls/wallTagGeometry";
 import type { EditedRoom } from "./markerChanges";
 import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
@@ -16,13 +17,15 @@ export function followTurns(edited: EditedRoom): void {
   const isInFront = ({ drawing }: Entry) =>
     room.scene.view.active === "plan" && drawing.id === room.scene.activePlanDocumentId;
   const turned = pairs.filter((pair) => !pair.isNew);
+  const own = pairs.filter(({ item }) => !isPlanCopy(item.id));
   // A record that has just been made or found takes over how others have the thing.
   const known = pairs.flatMap((pair) => room.thing(pair)).filter((one) => isOnPlan(one));
   turnAlike(room, [
     ...turned.filter(isInFront),
     ...turned,
     ...known.filter(({ item }) => !news.has(item)),
-    ...pairs.filter(isInFront),
+    ...own.filter(isInFront),
+    ...own,
     ...pairs,
   ]);
 }

@@ -92,11 +92,18 @@ function changeRoom(
 
 /**
  * Where two walls meet, an item stands before both, and each elevation has one of its own: until it
- * leaves that wall. Null when it stays. One of the walls may keep it anyway.
+ * leaves that wall. Null when it stays. One of the walls may keep it anyway. One whose marker only passed by
+ * lets it go, also where no other has it.
  */
-export function leaveWall(room: RoomRecords, onPlan: Entry, keeps?: Drawing): Truth[] | null {
-  const { from, elev, isInCorner } = wallsOf(room, onPlan, keeps);
-  if (!isInCorner || !from || !elev) return null;
+export function leaveWall(
+  room: RoomRecords,
+  onPlan: Entry & { passedBy?: Tie },
+  keeps?: Drawing,
+): Truth[] | null {
+  const walls = wallsOf(room, onPlan, keeps);
+  const from = onPlan.passedBy ?? (walls.isInCorner ? walls.from : undefined);
+  const elev = from && room.twinBy(from, onPlan);
+  if (!elev) return null;
   const ids = new Set([elev.id]);
   const { planComponentId } = elev;
   const others = planComponentId ? room.thing(onPlan).filter((entry) => !isOnPlan(entry)) : [];

@@ -1,4 +1,3 @@
-import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   ComponentKind,
   Id,
@@ -18,10 +17,13 @@ import { placePersonOnFloor } from "../components/personFigures";
 import {
   distanceFromWall,
   followsWall,
+  hangsOnWalls,
   heightInElevation,
-  isWallBox,
+  isAtFace,
+  looksElsewhere,
   nearestOf,
 } from "../walls/hangingPlaces";
+import { hangsBehind, hangsOnOtherFace } from "../walls/partitionFaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -39,7 +41,6 @@ import {
   planToElevation,
   tagItemBearing,
 } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
 import {
   type Drawing,
@@ -85,34 +86,21 @@ export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Ti
   );
 }
 
-/** Inches by which the lines of both faces of a partition may cross, drawn by hand */
-const CROSSED_LINES = 1;
-
-/** A tag sees a little way into its wall. What is there may hang on the other face of a partition. */
-function hangsOnOtherFace(
-  item: SceneComponent,
-  point: Point,
-  { tag, other }: Record<"tag" | "other", WallTag>,
-): boolean {
-  const { rotationDeg, size } = item;
-  const [front, back] = [tagItemBearing(tag), tagItemBearing(other)];
-  const [here, there] = [planToElevation(tag, point).y, planToElevation(other, point).y];
-  // Two walls that look at each other across a corridor are as far apart as it is wide.
-  const isPartition = facesAway(front, back) && here + there < CROSSED_LINES;
-  if (!isPartition || !isInsideWallTagView(other, point)) return false;
-  // Where both faces are marked on one line, a box set into the one stands out of the other.
-  const isAtFace = (away: number) => Math.abs(away) < size.d / 2 + CROSSED_LINES;
-  const isInLine = isWallBox(item) && isAtFace(here) && isAtFace(there);
-  const owner = isInLine && [tag, other].find((one) => isLinkedByTag(one, item.id));
-  if (owner) return owner === other;
-  if (here >= 0) return false;
-  // Inside the partition, a deep box may be nearer to the face that it doesn't open to.
-  const isTurned = rotationDeg !== undefined && there < 0;
-  return isTurned ? facesAway(rotationDeg, front) : here < there;
+/**
+ * Whose a plan item is, of all markers that see it: the one at whose wall it was put, and what is made for walls
+ * looks out of that. Where one wall is marked over another, it is that of the first marker.
+ */
+export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
+  if (isPlanCopy(item.id)) return true;
+  const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
+  const isOther = hangsOnWalls(onPlan.item) && looksElsewhere(tie.tag, onPlan.item);
+  return !isOther && nearestWall(room, onPlan) === tie;
 }
 
-function facesAway(bearing: number, other: number): boolean {
-  return Math.abs(normalizeAngle(bearing - other)) > 135;
+/** Whether it hangs or stands at that wall: a marker that only passes by has nothing of its own. */
+export function isAtHome(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
+  const carrier = room.carrierOf({ drawing: tie.plan, item });
+  return isPlanCopy(item.id) || isAtFace(tie.tag, carrier);
 }
 
 /** How things come to a drawing */
@@ -214,6 +202,8 @@ export function joinWall(
 ): Truth[] {
   const onPlan = { drawing: tie.plan, item: plan };
   if (!isTiedKind(plan) || !isBeforeWall(tie, plan) || room.twinBy(tie, onPlan)) return [];
+  // What was just put there, the wall turns to itself.
+  if (!arrival.isPlaced(plan) && hangsBehind(tie.tag, plan)) return [];
   // A copy made for one wall is no item of another.
   if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
   // Nor is what this wall has in an equal room.

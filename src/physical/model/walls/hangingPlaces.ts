@@ -83,3 +83,17 @@ export function nearestOf<Wall extends { tag: WallTag }>(
 export function isTurnedTo(tag: WallTag, { rotationDeg = 0 }: SceneComponent): boolean {
   return Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag))) <= 45;
 }
+
+/** Whether it hangs or stands at the wall, or is set into it, and looks out of it. */
+export function isAtFace(tag: WallTag, item: SceneComponent): boolean {
+  const { placement, size } = item;
+  if (placement.type !== "absolute" || looksElsewhere(tag, item)) return false;
+  const away = Math.abs(planToElevation(tag, placement.pos).y);
+  return Math.abs(away - size.d / 2) < UNSTEADY_HAND;
+}
+
+/** What the user has turned to an angle of its own tells nothing of its wall. */
+export function looksElsewhere(tag: WallTag, { rotationDeg = 0 }: SceneComponent): boolean {
+  const turn = Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag)));
+  return [90, 180].some((quarters) => Math.abs(turn - quarters) < 0.1);
+}

@@ -37,8 +37,13 @@ function namesIn(scene: Scene, refIds = componentRefIds(scene)): string[] {
 }
 
 test("equal products are told apart by the ids of their devices, typed names stay", () => {
-  const names = namesIn(sceneOf(["AMP-7", undefined, undefined]));
-  expect(names).toEqual(["Extron XPA 1002 AMP-7", "Extron XPA 1002 AMP-1", "Spare"]);
+  const scene = sceneOf(["AMP-7", undefined, undefined]);
+  expect(namesIn(scene)).toEqual(["Extron XPA 1002 AMP-7", "Extron XPA 1002 AMP-1", "Spare"]);
+  const onWallAlone = new Map([...componentRefIds(scene)].filter(([id]) => id !== "b"));
+  expect(namesIn(scene, onWallAlone).slice(0, 2)).toEqual([
+    "Extron XPA 1002 AMP-7",
+    "Extron XPA 1002",
+  ]);
 });
 
 test("where pages count to the same id, a wall says which page is meant", () => {

@@ -12,6 +12,7 @@ import type {
 import { isDeviceCopy, masterDeviceId, takeOverFromMaster } from "../devices/deviceCopies";
 import { giveUpTakenRefIds } from "../devices/deviceEdits";
 import { keepRefIdsOfMoved, refIdsOnPages } from "../devices/deviceLabels";
+import { linksSharingNumbering } from "../wires/cableNumbers";
 
 /**
  * Devices that were cut out come back as what they were: called as before, with the numbers of their
@@ -21,7 +22,7 @@ export interface CutOrigin {
   pageId: Id | undefined;
   /** Of all devices of that page, in the order in which they are counted */
   refIds: readonly (readonly [deviceId: Id, refId: string])[];
-  /** By wire, those of other pages with the same number: a copied page may share them. */
+  /** By wire, those that shared its number: a copied page may have the same ones. */
   numberTwins: Readonly<Record<Id, readonly Id[]>>;
   /** By device, its drawing on another page that has become the first one */
   standIns: Readonly<Record<Id, Id>>;
@@ -35,9 +36,9 @@ export function originOfCut(
   const page = before.schematic;
   const pages = currentSchematicPages(before);
   const shown = refIdsOnPages(pages);
-  const others = pages.filter(({ id }) => id !== page?.id).flatMap((other) => other.links);
+  const numbered = linksSharingNumbering(pages, new Set(page && [page]));
   const twinsOf = ({ cableId }: SchematicLink) =>
-    others.flatMap((other) => (cableId && other.cableId === cableId ? other.id : []));
+    numbered.flatMap((other) => (cableId && other.cableId === cableId ? other.id : []));
   return {
     pageId: page?.id,
     refIds: page?.devices.map(({ id }) => [id, shown.get(id) ?? ""]) ?? [],

@@ -17,6 +17,7 @@ import type {
   SchematicLink,
   SheetAnnotation,
 } from "../../../foundations/model/scene";
+import { namesInNotice } from "../../../foundations/model/text/textRules";
 import { projectRacks } from "../../../physical/model/racks/projectRacks";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import {
@@ -276,7 +277,7 @@ export function insertSchematicClip(
   const wanted = [...inner.links, ...pasted.outerLinks];
   const finding = (state: JackState) => wanted.filter((link) => jacks(link) === state);
   const links = finding("free");
-  numberPastedLinks(scene, page, { ...options, pasted, links });
+  const renumbered = numberPastedLinks(scene, page, { ...options, pasted, links });
   page.links.push(...links);
   page.annotations.push(...pasted.annotations);
 
@@ -285,11 +286,12 @@ export function insertSchematicClip(
   flagLinksBetweenPages(scene, outerIds);
   normalizePortDirections(scene);
   renewFlagLetters(scene, links);
-  return leftOutText({
+  const leftOut = leftOutText({
     unconnected: [...pasted.leftOut, ...finding("alone")],
     gone: finding("gone"),
     taken: finding("taken"),
   });
+  return [leftOut, renumberedText(renumbered)].filter(Boolean).join(" ") || null;
 }
 
 /**
@@ -362,6 +364,7 @@ const leftOutReasons = {
   taken: { ofOne: "its jack has a cable already", ofSeveral: "their jacks have cables already" },
 };
 
+/** Gives the wires that were cut out and are numbered anew, as in "A-001 is A-004". */
 function numberPastedLinks(
   scene: Scene,
   page: SchematicDocument,
@@ -371,18 +374,20 @@ function numberPastedLinks(
     keepCableNumbers,
     reserveAllPages,
   }: { pasted: PastedClip; links: SchematicLink[] } & InsertOptions,
-): void {
+): string[] {
   const isShared = (other: SchematicDocument) =>
     !isPageScopedNumbering(page) && !isPageScopedNumbering(other);
   const others = currentSchematicPages(scene).filter(
     (other) => other !== page && (reserveAllPages || isShared(other)),
   );
   const numbered = [...others, page].flatMap((other) => other.links);
-  // What comes back to its page had its number there already, maybe together with another page.
-  const twinIds = cutFrom?.pageId === page.id ? cutFrom.numberTwins : {};
-  const hasItsNumber = ({ id, cableId }: SchematicLink) =>
-    backIds.has(id) &&
-    numbered.every((other) => other.cableId !== cableId || twinIds[id]?.includes(other.id));
+  // What was cut out keeps its number, also one that it shared with another page.
+  const mayShare = ({ id }: SchematicLink, other: SchematicLink) =>
+    cutFrom?.numberTwins[id]?.includes(other.id) && !page.links.includes(other);
+  const hasItsNumber = (link: SchematicLink) =>
+    backIds.has(link.id) &&
+    numbered.every((other) => other.cableId !== link.cableId || mayShare(link, other));
+  const formerIds = links.map(({ cableId }) => cableId);
   const kept = new Map<SchematicLink, string>();
   for (const link of links) {
     const { cableId } = link;
@@ -393,6 +398,18 @@ function numberPastedLinks(
   assignMissingCableIds(links, cableIdsOf(used), scene.schematicStandards);
   // Portable cables are not numbered with the others, but may have a number that was typed.
   for (const [link, cableId] of kept) link.cableId = cableId;
+  return links.flatMap(({ id, cableId }, i) => {
+    const former = formerIds[i];
+    const isRenumbered = backIds.has(id) && former && cableId && cableId !== former;
+    return isRenumbered ? `${former} is ${cableId}` : [];
+  });
+}
+
+function renumberedText(renumbered: readonly string[]): string | null {
+  if (renumbered.length === 0) return null;
+  const why =
+    renumbered.length === 1 ? "another cable has its number" : "other cables have their numbers";
+  return `${namesInNotice(renumbered)} here: ${why}.`;
 }
 
 /** A letter leads from one flag to the other: two cables must not have the same. */

@@ -43,17 +43,19 @@ function firstFreeCableId(prefix: string, used: ReadonlySet<string>): string {
   return `${prefix}-${Date.now().toString(36)}`;
 }
 
+type NumberedWire = Pick<SchematicLink, "cableId">;
+
 /** The number of a new wire among those that share its numbering. */
 export function nextCableId(
   link: SchematicLink,
-  scopeLinks: readonly SchematicLink[],
+  scopeLinks: readonly NumberedWire[],
   standards: SchematicStandards,
 ): string | undefined {
   const prefix = cablePrefixOf(link, standards);
   return prefix ? firstFreeCableId(prefix, cableIdsOf(scopeLinks)) : undefined;
 }
 
-export function cableIdsOf(links: readonly SchematicLink[]): Set<string> {
+export function cableIdsOf(links: readonly NumberedWire[]): Set<string> {
   return new Set(links.flatMap((link) => link.cableId || []));
 }
 
@@ -101,7 +103,7 @@ function pagesSharingNumbering(
 export function linksWithUsedNumbers(
   scene: Scene,
   pagesOfWire: ReadonlySet<SchematicDocument>,
-): SchematicLink[] {
+): NumberedWire[] {
   const pages = pagesSharingNumbering(currentSchematicPages(scene), pagesOfWire);
   return [...pages.flatMap(linksWithWaiting), ...issuedLinks(scene, pages)];
 }
@@ -110,10 +112,14 @@ export function linksWithUsedNumbers(
  * Wires as they went out on sheets: their cables may be pulled and labelled by now, so no new one gets
  * such a number.
  */
-export function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): SchematicLink[] {
+export function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): NumberedWire[] {
   return pages.flatMap((page) => {
     const issued = issuedVersionIds(scene, page.id);
-    return page.versions.flatMap(({ id, links }) => (issued.has(id) ? links : []));
+    const names = Object.values(page.issuedNames ?? {});
+    return [
+      ...page.versions.flatMap(({ id, links }) => (issued.has(id) ? links : [])),
+      ...names.map((cableId) => ({ cableId })),
+    ];
   });
 }
 

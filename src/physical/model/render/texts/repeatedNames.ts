@@ -13,18 +13,19 @@ export function refIdsOfRepeatedNames(
   placed: readonly PlacedComponent[],
   refIds: RefIds | undefined,
 ): RefIds {
-  const refIdOf = ({ id, refId }: SceneComponent) => (refIds ? refIds.get(id) : refId);
-  const named = placed.flatMap(({ component }) => {
-    const refId = refIdOf(component);
-    if (!refId || !goesByProductName(component)) return [];
-    return { id: component.id, name: nameOf(component), refId };
-  });
+  const named = placed
+    .map(({ component }) => component)
+    .filter(goesByProductName)
+    .map((component) => {
+      const refId = refIds ? refIds.get(component.id) : component.refId;
+      return { id: component.id, name: nameOf(component), refId };
+    });
   const counts = new Map<string, number>();
   for (const { name } of named) counts.set(name, (counts.get(name) ?? 0) + 1);
   const isRepeated = (name: string) => (counts.get(name) ?? 0) > 1;
   return new Map(
     named.flatMap(({ id, name, refId }) =>
-      isRepeated(name) && name !== refId ? [[id, refId]] : [],
+      refId && refId !== name && isRepeated(name) ? [[id, refId]] : [],
     ),
   );
 }

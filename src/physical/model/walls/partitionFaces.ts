@@ -1,0 +1,62 @@
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import { hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
+import {
+  isInsideWallTagView,
+  marksSamePlace,
+  planToElevation,
+  tagItemBearing,
+} from "./wallTagGeometry";
+import { isLinkedByTag } from "./wallTags";
+
+/**
+ * A partition has two faces, each with its own room. A tag sees a little way into its wall, and there may be what
+ * hangs on the other face:
+ *
+ *        room 101   ││   room 102
+ *     ( A )      ───┤├─■          the display of 102, 6 inches behind the line of A
+ */
+
+/** Inches by which the lines of both faces may cross, drawn by hand */
+const CROSSED_LINES = 1;
+
+/** Whether an item hangs on the face that the other tag marks */
+export function hangsOnOtherFace(
+  item: SceneComponent,
+  point: Point,
+  { tag, other }: Record<"tag" | "other", WallTag>,
+): boolean {
+  const { rotationDeg, size } = item;
+  const [front, back] = [tagItemBearing(tag), tagItemBearing(other)];
+  const [here, there] = [planToElevation(tag, point).y, planToElevation(other, point).y];
+  // Two walls that look at each other across a corridor are as far apart as it is wide.
+  const isPartition = facesAway(front, back) && here + there < CROSSED_LINES;
+  if (!isPartition || !isInsideWallTagView(other, point)) return false;
+  // Where both faces are marked on one line, a box set into the one stands out of the other.
+  const isAtLine = (away: number) => Math.abs(away) < size.d / 2 + CROSSED_LINES;
+  const isInLine = isWallBox(item) && isAtLine(here) && isAtLine(there);
+  const isOwner = (one: WallTag) => isLinkedByTag(one, item.id) && isTurnedTo(one, item);
+  const owner = isInLine && [tag, other].find(isOwner);
+  if (owner) return owner === other;
+  if (here >= 0) return false;
+  // Inside the partition, a deep box may be nearer to the face that it doesn't open to.
+  const isTurned = rotationDeg !== undefined && there < 0;
+  return isTurned ? facesAway(rotationDeg, front) : here < there;
+}
+
+/** The same where the other face isn't marked: what is made for walls tells by its turn. */
+export function hangsBehind(tag: WallTag, item: SceneComponent): boolean {
+  const { placement, rotationDeg } = item;
+  if (placement.type !== "absolute" || rotationDeg === undefined) return false;
+  const isBehind = planToElevation(tag, placement.pos).y < 0;
+  return isBehind && hangsOnWalls(item) && facesAway(rotationDeg, tagItemBearing(tag));
+}
+
+/** Whether two tags look at one wall from the same side, be it for other elevations */
+export function looksFromSameSide(tag: WallTag, other: WallTag): boolean {
+  return marksSamePlace({ ...other, wallElevationId: tag.wallElevationId }, tag);
+}
+
+export function facesAway(bearing: number, other: number): boolean {
+  return Math.abs(normalizeAngle(bearing - other)) > 135;
+}
