@@ -40,7 +40,7 @@ import {
   withOpenVersions,
   withOthersAsShown,
 } from "./model/editScope";
-import { keepIssuedRefIds } from "./model/issuedRefIds";
+import { keepRefIds } from "./model/issuedRefIds";
 import { takeNewModels } from "./model/newModels";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
@@ -114,7 +114,7 @@ export function commitScene<Made>(
   storeDrawings(next);
   if (isOlder) takeNewModels(next, scene, libraryState());
   else bringIntoAgreement(next, scene, libraryState());
-  keepIssuedRefIds(next, scene, shown);
+  keepRefIds(next, scene, shown);
   if (!isAllowed(next, scene)) return made;
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.

@@ -218,7 +218,6 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
           if (isCounted && sharedName(master) === undefined) delete master.refId;
           master.role = role;
           delete master.deviceType;
-          keepRefIdOfCopied(scene, master.id);
           syncCopiesOfDevice(scene, master.id);
         });
       });

@@ -469,9 +469,15 @@ const issueSchedule = () => {
   store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
 };
 
+const leavePrintedVersion = () => {
+  store().addSheetViewport("schematic");
+  store().addSchematicVersion();
+};
+
 test.each([
   ["on a sheet", issuePage],
   ["in a schedule alone", issueSchedule],
+  ["on a sheet in work, which goes on showing the version that was left", leavePrintedVersion],
 ])("no new cable gets the number of one that went out %s", (_, issue) => {
   const issued = wire();
   issue();

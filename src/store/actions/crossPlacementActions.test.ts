@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { place } from "../../../tests/fixtures/markedWalls";
 import { builtInProducts } from "../../library/model/products";
+import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "../model/drawingPlaces";
 
@@ -112,6 +113,29 @@ test("a component gets a device on the schematic once", () => {
   const { past } = store();
   store().placeComponentOnSchematic(componentId);
   expect(store().past).toHaveLength(past.length);
+});
+
+test("what comes to another page leaves the names there alone, and says which cable was renumbered", () => {
+  const wiredDisplay = () => {
+    const ids = ["switcher", "display"].map((role) => store().addSchematicDevice(`legacy:${role}`));
+    store().linkSchematicDevices(ids[0] ?? "", ids[1] ?? "");
+    return ids[1] ?? "";
+  };
+  const moved = wiredDisplay();
+  store().updateSchematicDevice(moved, { refId: "TV-1" });
+  store().placeSchematicOnElevation(moved);
+  const page = store().addSchematicDocument();
+  store().setCableNumberScope("page");
+  const present = wiredDisplay();
+  store().setSchematicLinkCableId(store().scene.schematic?.links[0]?.id ?? "", "V-001");
+  store().placeComponentOnSchematic(`elev-${moved}`, page);
+  expect(store().userMessage).toMatch(/V-001 is V-002 here: another cable has its number\.$/);
+
+  const pages = store().scene.schematicDocuments ?? [];
+  const refIds = refIdsOnPages(pages);
+  expect([refIds.get(present), refIds.get(moved)]).toEqual(["TV-1", "TV-2"]);
+  const numbers = pages.map(({ links }) => links.map(({ cableId }) => cableId));
+  expect(numbers).toEqual([["V-002"], ["V-001", "V-002"]]);
 });
 
 test.each([

@@ -25,7 +25,7 @@ import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
-import { giveUpTakenRefIds } from "../../schematic/model/devices/deviceEdits";
+import { fitRefIds } from "../../schematic/model/devices/deviceEdits";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import {
   findSchematicDevice,
@@ -284,7 +284,7 @@ export function createCrossPlacementActions(
       const known = linked[0]?.device;
       const placed = commitScene(set, get, "project", (next) => {
         ensureSchematicPages(next);
-        if (known) moveSchematicDeviceToPage(next, known.id, page.id);
+        const renumbered = known && moveSchematicDeviceToPage(next, known.id, page.id);
         const { devices } = schematicPageById(next, page.id) ?? page;
         const equal = known
           ? undefined
@@ -292,14 +292,14 @@ export function createCrossPlacementActions(
         const placed = known ?? equal ?? addForComponent(next, page.id, componentId);
         if (!placed) return false;
         openPage(next, { kind: "schematic", id: page.id });
-        return { deviceId: placed.id, isNew: !equal };
+        return { deviceId: placed.id, isNew: !equal, renumbered };
       });
       if (!placed) return;
-      const { deviceId, isNew } = placed;
+      const { deviceId, isNew, renumbered } = placed;
       const device = findSchematicDevice(get().scene, deviceId);
       const label = component.label || device?.label || "Device";
       const isTaken = isNew && !known && device?.nameInRoom !== undefined;
-      const note = isTaken ? takenIdNote(get().scene, device) : "";
+      const note = isTaken ? takenIdNote(get().scene, device) : renumbered ? ` ${renumbered}` : "";
       set({
         userMessage: isNew
           ? `Placed "${label}" on the schematic.${note}`
@@ -348,7 +348,7 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
   const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
   const { refId } = device;
-  giveUpTakenRefIds(scene, page, [device]);
+  fitRefIds(scene, page, [device]);
   if (device.refId !== refId) device.nameInRoom = findComponentAnywhere(scene, componentId)?.label;
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);

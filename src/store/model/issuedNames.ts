@@ -9,6 +9,7 @@ import type {
   Scene,
   SchematicDevice,
   SchematicDocument,
+  SchematicLink,
   SchematicVersion,
   SheetPage,
 } from "../../foundations/model/scene";
@@ -19,11 +20,15 @@ import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
  * of their schematic; its page remembers the others.
  */
 
-export type RefIds = ReadonlyMap<Id, string>;
+/** By device and wire */
+export type Names = ReadonlyMap<Id, string>;
 
-export const refIdsOfVersion = oncePerRecord(
-  ({ devices, elsewhere }: SchematicVersion): RefIds =>
-    refIdsOnPages([{ devices }, ...(elsewhere ? [elsewhere] : [])]),
+export const namesOfVersion = oncePerRecord(
+  ({ devices, links, elsewhere }: SchematicVersion): Names =>
+    new Map([
+      ...refIdsOnPages([{ devices }, ...(elsewhere ? [elsewhere] : [])]),
+      ...numbersOf(links),
+    ]),
 );
 
 /** When a sheet goes out: its tables, walls and plans name devices and cables too. */
@@ -35,8 +40,10 @@ export function rememberIssuedNames(scene: Scene, { tables, viewports }: SheetPa
   const pages = currentSchematicPages(scene);
   const refIds = refIdsOnPages(pages);
   for (const page of pages) {
-    const devices = page.devices.filter(isNamed);
-    const names = namesOf(devices, refIds, isListed ? linksWithWaiting(page) : []);
+    const names = [
+      ...page.devices.filter(isNamed).map(({ id }) => [id, refIds.get(id) ?? ""] as const),
+      ...(isListed ? numbersOf(linksWithWaiting(page)) : []),
+    ];
     if (names.length > 0) page.issuedNames = { ...page.issuedNames, ...Object.fromEntries(names) };
   }
 }
@@ -60,22 +67,12 @@ export function takeIssuedNamesAlong(
         id !== page.id && versions.some(({ devices }) => devices.some((one) => come.has(one.id))),
     );
     for (const { versions, issuedNames } of sources) {
-      const names = versions.flatMap((version) =>
-        namesOf(version.devices, refIdsOfVersion(version), version.links),
-      );
+      const names = versions.flatMap((version) => [...namesOfVersion(version)]);
       page.issuedNames = { ...issuedNames, ...Object.fromEntries(names), ...page.issuedNames };
     }
   }
 }
 
-function namesOf(
-  devices: SchematicVersion["devices"],
-  refIds: RefIds,
-  links: SchematicVersion["links"],
-): [Id, string][] {
-  const names = [
-    ...devices.map(({ id }) => [id, refIds.get(id)] as const),
-    ...links.map(({ id, cableId }) => [id, cableId] as const),
-  ];
-  return names.flatMap(([id, name]) => (name ? [[id, name]] : []));
+function numbersOf(links: readonly SchematicLink[]): [Id, string][] {
+  return links.flatMap(({ id, cableId }) => (cableId ? [[id, cableId]] : []));
 }

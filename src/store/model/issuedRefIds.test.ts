@@ -170,3 +170,18 @@ test("another role gets an id of its own, and with the former one comes the form
   store().setSchematicDeviceRole("C", "speaker");
   expect(shown()).toEqual(["B2 C3"]);
 });
+
+test("drawn on two pages, a device with another role or without its typed id is called the same on both", () => {
+  add();
+  store().setSchematicDeviceRole("C", "dsp");
+  store().addSchematicDocument();
+  add();
+  store().addSchematicDeviceImpersonation("A");
+  open(0);
+  sendOut["on a sheet"]();
+  store().setSchematicDeviceRole("A", "dsp");
+  expect(shown()).toEqual(["ADSP-2 B2 CDSP-1 new 3", "new 1 new DSP-2"]);
+  store().updateSchematicDevice("A", { refId: "MAIN" });
+  store().updateSchematicDevice("A", { refId: "" });
+  expect(shown()).toEqual(["ADSP-2 B2 CDSP-1 new 3", "new 1 new DSP-2"]);
+});

@@ -1,7 +1,7 @@
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../foundations/model/editing/versions";
-import { issuedVersionIds } from "../../foundations/model/paper/sheetViewports";
+import { sheetsShowing } from "../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -12,10 +12,11 @@ import type {
 import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import {
   isCountedRefId,
+  keepRefIdOfCopied,
   RefIdSeries,
   refIdsOnPages,
 } from "../../schematic/model/devices/deviceLabels";
-import { type RefIds, refIdsOfVersion, takeIssuedNamesAlong } from "./issuedNames";
+import { type Names, namesOfVersion, takeIssuedNamesAlong } from "./issuedNames";
 
 /**
  * While a page is drawn, the ids of its devices are counted anew with every edit. Once it went out,
@@ -28,10 +29,25 @@ import { type RefIds, refIdsOfVersion, takeIssuedNamesAlong } from "./issuedName
  */
 
 /** After an edit. It found the project as it was `before`, where the user may have seen an older version. */
-export function keepIssuedRefIds(scene: Scene, before: Scene, shown: Scene): void {
+export function keepRefIds(scene: Scene, before: Scene, shown: Scene): void {
   const [pages, formerPages] = [currentSchematicPages(scene), currentSchematicPages(before)];
   if (isSameTree(countedFields(pages), countedFields(formerPages))) return;
-  const issuedPages = findIssuedPages(before, formerPages);
+  keepIssuedRefIds(scene, before, shown);
+  // An id that was typed has gone: where the device is drawn on other pages too, it needs the next one.
+  const typedBefore = new Set(
+    formerPages.flatMap(({ devices }) => devices.flatMap(({ id, refId }) => (refId ? id : []))),
+  );
+  for (const device of pages.flatMap(({ devices }) => devices)) {
+    if (isCounted(device) && typedBefore.has(device.id)) keepRefIdOfCopied(scene, device.id);
+  }
+}
+
+function keepIssuedRefIds(scene: Scene, before: Scene, shown: Scene): void {
+  const [pages, formerPages] = [currentSchematicPages(scene), currentSchematicPages(before)];
+  const issuedPages = formerPages.filter(
+    ({ id, versions, issuedNames }) =>
+      versions.length > 1 || issuedNames || sheetsShowing(before, id).issued.length > 0,
+  );
   if (issuedPages.length === 0) return;
   takeIssuedNamesAlong(pages, formerPages, issuedPages);
 
@@ -54,33 +70,23 @@ function countedFields(pages: readonly SchematicDocument[]) {
   );
 }
 
-function findIssuedPages(
-  scene: Scene,
-  pages: readonly SchematicDocument[],
-): readonly SchematicDocument[] {
-  return pages.filter(
-    ({ id, versions, issuedNames }) =>
-      versions.length > 1 || issuedNames || issuedVersionIds(scene, id).size > 0,
-  );
-}
-
 /**
  * By version, from the one that the page goes on from to the first. In the one that was edited, an id that
  * was typed is none to go back to.
  */
 function issuedRefIds(
   { versions, currentVersionId, devices, issuedNames = {} }: SchematicDocument,
-  refIds: RefIds,
+  refIds: Names,
   source: SchematicVersion | undefined,
-): RefIds[] {
+): Names[] {
   const untyped = devices.filter(({ refId }) => !refId?.trim());
   const edited = new Map(untyped.map(({ id }) => [id, refIds.get(id) ?? ""]));
   const others = versions.filter(({ id }) => id !== currentVersionId).toReversed();
   const continued = others.filter((version) => version === source);
   return [
-    ...continued.map(refIdsOfVersion),
+    ...continued.map(namesOfVersion),
     edited,
-    ...others.map(refIdsOfVersion),
+    ...others.map(namesOfVersion),
     new Map(Object.entries(issuedNames)),
   ];
 }
@@ -92,7 +98,7 @@ function isCounted(device: SchematicDevice): boolean {
 function keepOnPage(
   pages: readonly SchematicDocument[],
   page: SchematicDocument,
-  { refIds, issued }: { refIds: RefIds; issued: readonly RefIds[] },
+  { refIds, issued }: { refIds: Names; issued: readonly Names[] },
 ): void {
   const kept = refIdsToShow(pages, page, issued);
   // Wall plates are counted too, but go by their names.
@@ -115,7 +121,7 @@ function keepOnPage(
 function refIdsToShow(
   pages: readonly SchematicDocument[],
   page: SchematicDocument,
-  issued: readonly RefIds[],
+  issued: readonly Names[],
 ): Map<Id, string> {
   const series = new RefIdSeries();
   for (const refId of typedRefIds(page.devices)) series.take(refId);

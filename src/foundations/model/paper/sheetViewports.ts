@@ -62,19 +62,10 @@ function sheetContents({ sheet }: SceneWithSheet) {
   );
 }
 
-/** The versions of a drawing that went out on sheets. Those of other drawings may have the same ids. */
-export function issuedVersionIds(scene: SceneWithSheet, drawingId: Id): Set<Id> {
-  const issued = sheetContents(scene).filter(({ isIssued }) => isIssued);
-  const shown = issued
-    .flatMap(({ viewports }) => viewports)
-    .filter((viewport) => namedDrawingId(viewport) === drawingId);
-  return new Set(shown.flatMap(({ pinnedVersionId }) => pinnedVersionId ?? []));
-}
-
 // ── What a deletion does to sheets ───────────────────────────────────────────
 
 /** The sheets that show a drawing, or one version of it, by their numbers. */
-function sheetsShowing(scene: SceneWithSheet, drawingId: Id, versionId?: Id) {
+export function sheetsShowing(scene: SceneWithSheet, drawingId: Id, versionId?: Id) {
   const shown = sheetContents(scene).filter(({ viewports }) =>
     viewports.some(
       (viewport) =>

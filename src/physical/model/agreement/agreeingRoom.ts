@@ -11,12 +11,12 @@ import { isLinkedByTag } from "../walls/wallTags";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
-import { PlaceFollowing, type Truth } from "./followPlaces";
 import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
 import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
+import { PlaceFollowing, type Truth } from "./placeFollowing";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import {
   type Entry,
@@ -41,7 +41,7 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
  *   markers   what each marks, and what it ties together          followingTags, markedPlaces
  *   notes     what is drawn round a wall that is measured anew    wallShifts
  *   records   what came and went is the same everywhere           olderVersions, deletions
- *   places    what moved stands at its place in all drawings      markerMoves, followPlaces
+ *   places    what moved stands at its place in all drawings      markerMoves, placeFollowing
  *   walls     what stands before a wall hangs there               wallChanges, joinedDrawings, wallMembers
  *   looks     sides and conduits, by where all stands now         turnedItems, conduitEnds
  *

@@ -1,6 +1,6 @@
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { PlaceFollowing } from "./followPlaces";
 import type { MarkerChange } from "./markerChanges";
+import { PlaceFollowing } from "./placeFollowing";
 import type { Entry, RoomRecords, Tie } from "./roomRecords";
 import { type Arrival, joinPlan, joinWall, nearestWall } from "./wallMembers";
 

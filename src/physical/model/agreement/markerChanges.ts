@@ -22,6 +22,8 @@ export interface EditedRoom {
 export type MarkerChange =
   /** Marks a wall for the first time, or one more time */
   | { now: "new"; from?: undefined; was?: undefined }
+  /** Was copied, with what it shows: the rest of what it lies over isn't meant */
+  | { now: "pasted"; from?: undefined; was?: undefined }
   /** Marks a wall that its plan had lost, and whose drawing tells where that was */
   | { now: "again"; from: WallTag; was?: undefined }
   | { now: KnownChange; from: WallTag; was: Tie };
@@ -66,6 +68,7 @@ export function editedRoom(scene: Scene, before: Scene): EditedRoom {
 }
 
 function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChange {
+  if (tie.tag.componentLinks?.length) return { now: "pasted" };
   const isSame = ({ plan, wall }: Tie) => plan.id === tie.plan.id && wall.id === tie.wall.id;
   const isKnown = former.ties.some(isSame) || room.ties.filter(isSame).length > 1;
   const from = isKnown ? undefined : formerMarkerAt(tie.wall, tie.tag);

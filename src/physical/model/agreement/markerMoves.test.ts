@@ -194,3 +194,18 @@ test("a wall that takes its items along leaves those of the wall that it meets",
   expect(place(onPlan(own))[0]).toBeCloseTo(x + 40);
   expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
 });
+
+test("a copied marker brings its own items, and takes along no others that it lies over", () => {
+  const { tag, places } = wall;
+  const speaker = add("speaker-jbl-control-26c", { view: "plan", u: 0, v: 70 });
+  store().setComponentRotation(speaker, 90);
+  const before = [...places(), place(onPlan(speaker)), onPlan(speaker)?.rotationDeg];
+  store().selectPlanWallTag(tag);
+  store().copySelection();
+  store().pasteClipboard();
+  const copy = store().selectedPlanWallTagId ?? "";
+  store().updatePlanWallTag(copy, { center: { x: 0, y: 60 }, moveItemsWithTag: true });
+  store().updatePlanWallTag(copy, { center: { x: 0, y: 400 } });
+  expect([...places(), place(onPlan(speaker)), onPlan(speaker)?.rotationDeg]).toEqual(before);
+  expect(itemsOf(plan()?.wallTags.at(-1)?.wallElevationId ?? "")).toHaveLength(3);
+});

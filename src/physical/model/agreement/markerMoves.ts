@@ -2,8 +2,8 @@ import type { Point } from "../../../foundations/model/scene";
 import { followsWall } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
-import type { Truth } from "./followPlaces";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
+import type { Truth } from "./placeFollowing";
 import { type Entry, entriesIn, type Tie } from "./roomRecords";
 import { belongsTo, isAtHome } from "./wallMembers";
 
@@ -33,6 +33,7 @@ interface Consequences {
  */
 export const rule: Record<MarkerChange["now"], Consequences> = {
   new: { boxes: "stays", others: "stays", markers: "stay" },
+  pasted: { boxes: "stays", others: "stays", markers: "stay" },
   again: { boxes: "stays", others: "stays", markers: "follow" },
   stayed: { boxes: "stays", others: "stays", markers: "stay" },
   widened: { boxes: "stays", others: "stays", markers: "follow" },

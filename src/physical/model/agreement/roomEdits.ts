@@ -4,7 +4,7 @@ import { drawnInView } from "../components/componentVisibility";
 import { activePlanDocument } from "../plans/planDocuments";
 import { subtractVec3 } from "../solver/boxGeometry";
 import { activeWallElevation } from "../walls/wallElevations";
-import { type Truth, truthOfMove } from "./followPlaces";
+import { type Truth, truthOfMove } from "./placeFollowing";
 import { type Drawing, drawingsOf, type RoomRecords } from "./roomRecords";
 
 /** What an edit has changed in one drawing: whatever differs */

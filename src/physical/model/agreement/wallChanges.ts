@@ -10,8 +10,8 @@ import { comesToHang, isTurnedTo } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
-import type { Truth } from "./followPlaces";
 import type { EditedRoom } from "./markerChanges";
+import type { Truth } from "./placeFollowing";
 import { type Drawing, type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 import { hangOnWall, isBeforeWall, link, nearestWall } from "./wallMembers";
 

@@ -17,11 +17,10 @@ import { placePersonOnFloor } from "../components/personFigures";
 import {
   distanceFromWall,
   followsWall,
-  hangsOnWalls,
   heightInElevation,
   isAtFace,
-  looksElsewhere,
   nearestOf,
+  standsElsewhere,
 } from "../walls/hangingPlaces";
 import { hangsBehind, hangsOnOtherFace } from "../walls/partitionFaces";
 import {
@@ -41,7 +40,7 @@ import {
   planToElevation,
   tagItemBearing,
 } from "../walls/wallTagGeometry";
-import type { Truth } from "./followPlaces";
+import type { Truth } from "./placeFollowing";
 import {
   type Drawing,
   type Entry,
@@ -93,8 +92,7 @@ export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Ti
 export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
   if (isPlanCopy(item.id)) return true;
   const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
-  const isOther = hangsOnWalls(onPlan.item) && looksElsewhere(tie.tag, onPlan.item);
-  return !isOther && nearestWall(room, onPlan) === tie;
+  return nearestWall(room, onPlan) === tie && !standsElsewhere(tie.tag, onPlan.item);
 }
 
 /** Whether it hangs or stands at that wall: a marker that only passes by has nothing of its own. */

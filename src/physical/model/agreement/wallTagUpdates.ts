@@ -1,7 +1,7 @@
 import type { Id, Scene } from "../../../foundations/model/scene";
 import { adoptPose } from "../walls/twinCopies";
-import { PlaceFollowing } from "./followPlaces";
 import { joinDrawings } from "./joinedDrawings";
+import { PlaceFollowing } from "./placeFollowing";
 import { roomEdits } from "./roomEdits";
 import { entriesIn, isOnPlan, RoomRecords } from "./roomRecords";
 import { turnAlike } from "./turnedItems";

@@ -9,8 +9,8 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { PlaceFollowing } from "../agreement/followPlaces";
 import { conduitName } from "../agreement/lostConduits";
+import { PlaceFollowing } from "../agreement/placeFollowing";
 import { drawingsOf, RoomRecords } from "../agreement/roomRecords";
 import { joinPlan } from "../agreement/wallMembers";
 import { connectionBetween } from "../components/componentCopies";

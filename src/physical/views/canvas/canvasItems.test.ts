@@ -105,14 +105,13 @@ test("a display before a side wall is met where it is drawn", () => {
   expect(itemAtPoint([display], { u: 55, v: 2 })).toBeNull();
 });
 
-test.each<[string, { v: number; wide?: number; selected?: string; markup?: object }, string]>([
+test.each<[string, { v: number; wide?: number; markup?: object }, string]>([
   ["small or thin equipment near it", { v: 14 }, "display"],
   ["nothing else, where that is farther away", { v: 30 }, "room"],
   ["itself, where it is as small", { v: 14, wide: 12 }, "room"],
-  ["itself, where it is selected", { v: 14, selected: "room" }, "room"],
   ["itself, where it is a line", { v: 14, markup: { annotationType: "line" } }, "room"],
   ["itself, where it measures", { v: 14, markup: { measure: {} } }, "room"],
-])("a press on markup means %s", (_, { v, wide = 300, selected = "", markup }, expected) => {
+])("a press on markup means %s", (_, { v, wide = 300, markup }, expected) => {
   const page = {
     shapes: [
       box("room", 0, { w: wide, h: wide }),
@@ -131,7 +130,7 @@ test.each<[string, { v: number; wide?: number; selected?: string; markup?: objec
       component("amplifier", { rackMount: { rackId: "rack" } }),
     ],
   };
-  const press = { at: { u: 8, v }, reach: 8, selectedIds: [selected] };
+  const press = { at: { u: 8, v }, reach: 8 };
   expect(itemBeforeMarkup(page, "room", press)).toBe(expected);
 });
 

@@ -154,16 +154,16 @@ export function slightItemNear(
 
 /**
  * The item that a press on markup means. A room is drawn round its equipment, and much easier to hit:
- * small or thin equipment near the press comes first, unless the markup covers it, is small itself or
- * selected, and so does the display whose empty face has let the press through.
+ * small or thin equipment near the press comes first, unless the markup covers it or is small itself, and
+ * so does the display whose empty face has let the press through.
  */
 export function itemBeforeMarkup(
   { shapes, components }: PageItems,
   markupId: Id,
-  press: ReachingPress & { selectedIds: readonly Id[] },
+  press: ReachingPress,
 ): Id {
   const markup = components.find(({ id }) => id === markupId);
-  if (!markup || !hasFace(markup) || press.selectedIds.includes(markupId)) return markupId;
+  if (!markup || !hasFace(markup)) return markupId;
   const box = itemRects(shapes).get(markupId);
   if (box && isSmall(box, press.reach)) return markupId;
   const above = shapes.slice(shapes.findIndex(({ componentId }) => componentId === markupId));

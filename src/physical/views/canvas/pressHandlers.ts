@@ -72,9 +72,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   function meantItem(id: Id, event: Press): Id {
     const isMarkup = page.components.some((item) => item.id === id && item.annotation);
     if (!isMarkup || markup.isToolInHand || openModulePieces(page)) return id;
-    const { selectedIds } = editorStore.getState();
-    const reach = PICK_PX / canvas.scale;
-    return itemBeforeMarkup(page, id, { at: pointAt(event), reach, selectedIds });
+    return itemBeforeMarkup(page, id, { at: pointAt(event), reach: PICK_PX / canvas.scale });
   }
 
   function holdComponent(id: Id, event: Press, part?: PrimitivePart): void {

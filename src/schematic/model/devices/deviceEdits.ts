@@ -14,6 +14,7 @@ import {
   productModel,
 } from "../../../library/model/productNames";
 import { keepingGaps } from "../geometry/deviceStacking";
+import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
 import { showsRefId } from "./deviceLabels";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
@@ -98,15 +99,25 @@ function nameByModel({ manufacturer, partNumber }: SchematicDevice): string {
   return joinManufacturerAndPart(manufacturer, partNumber);
 }
 
-/** Copies whose ID the page shows already are counted, and go by their make and model. */
-export function giveUpTakenRefIds(
+/**
+ * Before devices come to a page: they keep their ids unless these are taken there, also those that were
+ * counted and `showed` on another page. All others are counted, and go by their make and model.
+ */
+export function fitRefIds(
   scene: Scene,
-  page: Pick<SchematicDocument, "devices">,
-  copies: readonly SchematicDevice[],
+  { devices: present, versions }: Pick<SchematicDocument, "devices" | "versions">,
+  devices: readonly SchematicDevice[],
+  showed: ReadonlyMap<Id, string> = new Map(),
 ): void {
-  const isTaken = showsRefId(currentSchematicPages(scene), page);
-  for (const device of copies) {
-    if (!device.refId || !isTaken(device.refId)) continue;
+  const others = present.filter((one) => !devices.some(({ id }) => id === masterDeviceId(one)));
+  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others });
+  // What went out with this page is called as it was then.
+  const issued = versions.slice(0, -1).flatMap((version) => version.devices.map(({ id }) => id));
+  for (const device of devices) {
+    const { id, refId, wallplateId } = device;
+    const counted = refId || wallplateId || isDeviceCopy(device) ? undefined : showed.get(id);
+    if (counted && !issued.includes(id) && !isTaken(counted)) device.refId = counted;
+    if (!refId || !isTaken(refId)) continue;
     if (hasOneName(device)) device.label = nameByModel(device);
     delete device.refId;
   }

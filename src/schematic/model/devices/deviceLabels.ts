@@ -7,7 +7,7 @@ import type {
   SchematicDocument,
 } from "../../../foundations/model/scene";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
+import { isDeviceCopy, isSameDevice, masterDeviceId } from "./deviceCopies";
 
 /**
  * The reference id that stands under every device, such as "DSP-1": the typed one, else one
@@ -85,33 +85,15 @@ export function keepRefIdOfCopied(scene: Scene, masterId: Id): void {
   master.refId = refIdsOnPages(pages).get(masterId);
 }
 
-/**
- * Before devices come from another page: there as well, they keep their ids unless these are taken. Those
- * that have gone out with this page are called as they were then.
- */
-export function keepRefIdsOfMoved(
-  scene: Scene,
-  page: Pick<SchematicDocument, "devices" | "versions">,
-  moved: readonly SchematicDevice[],
-  refIds: ReadonlyMap<Id, string>,
-): void {
-  const isTaken = showsRefId(currentSchematicPages(scene), page);
-  const issued = new Set(
-    page.versions.slice(0, -1).flatMap(({ devices }) => devices.map(({ id }) => id)),
-  );
-  for (const device of moved) {
-    const refId = refIds.get(device.id);
-    const isNamed = isDeviceCopy(device) || device.wallplateId || device.refId?.trim();
-    if (refId && !isNamed && !issued.has(device.id) && !isTaken(refId)) device.refId = refId;
-  }
-}
-
 /** Whether another device already shows this id on some page, typed or counted. */
 export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: string): boolean {
   const wanted = comparedRefId(text);
   if (!wanted) return false;
-  const { own, others } = refIdsInUse(pages, deviceId);
-  return !own.has(wanted) && others.has(wanted);
+  const shown = refIdsOnPages(pages);
+  const devices = pages.flatMap((page) => page.devices);
+  const asked = devices.find(({ id }) => id === deviceId);
+  const showing = devices.filter(({ id }) => comparedRefId(shown.get(id)) === wanted);
+  return showing.length > 0 && !showing.some((device) => asked && isSameDevice(device, asked));
 }
 
 /**
@@ -125,21 +107,6 @@ export function showsRefId(
   const shown = refIdsOnPages(pages);
   const taken = new Set(page.devices.map(({ id }) => comparedRefId(shown.get(id))));
   return (text) => taken.has(comparedRefId(text));
-}
-
-/** The ids that a device shows on the pages, and those of all others, as they are compared. */
-function refIdsInUse(pages: readonly PageDevices[], deviceId: Id) {
-  const shown = refIdsOnPages(pages);
-  const devices = pages.flatMap((page) => page.devices);
-  const asked = devices.find(({ id }) => id === deviceId);
-  const ownMaster = asked ? masterDeviceId(asked) : deviceId;
-  const own = new Set<string>();
-  const others = new Set<string>();
-  for (const device of devices) {
-    const ids = masterDeviceId(device) === ownMaster ? own : others;
-    ids.add(comparedRefId(shown.get(device.id)));
-  }
-  return { own, others };
 }
 
 function refIdBadge(role: string): string {

@@ -5,11 +5,13 @@ import {
   ensureSchematicPages,
   schematicPageById,
 } from "../pages/schematicPages";
+import { cablesNumberedAlike, numberAnew, renumberedText } from "../wires/cableNumbers";
 import { flagLinksBetweenPages } from "../wires/flagWires";
 import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
 import { linkEnds } from "../wires/wireEnds";
 import { devicesOfMaster, isDeviceCopy, masterDeviceId, promoteCopyToMaster } from "./deviceCopies";
-import { keepRefIdsOfMoved, refIdsOnPages } from "./deviceLabels";
+import { fitRefIds } from "./deviceEdits";
+import { refIdsOnPages } from "./deviceLabels";
 import { documentOfDevice } from "./deviceLookups";
 
 /**
@@ -50,24 +52,38 @@ export function removeSchematicPage(scene: Scene, pageId: Id): boolean {
   return true;
 }
 
-/** Its wires move with it; those to devices that stay become flags on both pages. */
-export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id): void {
+/**
+ * Its wires move with it; those to devices that stay become flags on both pages. Gives a sentence about
+ * cables whose numbers are taken there.
+ */
+export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id): string | null {
   const pages = ensureSchematicPages(scene);
   const target = schematicPageById(scene, pageId);
   const source = documentOfDevice(scene, deviceId);
   const device = source?.devices.find(({ id }) => id === deviceId);
-  if (!target || !source || !device || source === target) return;
+  if (!target || !source || !device || source === target) return null;
 
-  keepRefIdsOfMoved(scene, target, [device], refIdsOnPages(pages));
-  source.devices = source.devices.filter((other) => other !== device);
-  target.devices.push(device);
-
+  const present = new Set(target.links.map(({ id }) => id));
   const moved = source.links.filter((link) =>
     linkEnds(link).some((end) => end.deviceId === deviceId),
   );
-  for (const { id } of moved) placeLinkCopies(scene, id);
-  flagLinksBetweenPages(
-    scene,
-    moved.map(({ id }) => id),
-  );
+  const ids = moved.map(({ id }) => id);
+  const twins = new Map(ids.map((id) => [id, cablesNumberedAlike(scene, id)]));
+  fitRefIds(scene, target, [device], refIdsOnPages(pages));
+  source.devices = source.devices.filter((other) => other !== device);
+  target.devices.push(device);
+  for (const id of ids) placeLinkCopies(scene, id);
+  flagLinksBetweenPages(scene, ids);
+
+  // A cable may share its number with others, but not on one page.
+  const isTaken = (id: Id) =>
+    !present.has(id) &&
+    cablesNumberedAlike(scene, id).some(
+      (other) => present.has(other) || !twins.get(id)?.includes(other),
+    );
+  const renumbered = moved.flatMap(({ id, cableId }) => {
+    const next = isTaken(id) && numberAnew(scene, id);
+    return next ? `${cableId} is ${next}` : [];
+  });
+  return renumberedText(renumbered);
 }

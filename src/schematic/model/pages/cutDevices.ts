@@ -10,9 +10,9 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { isDeviceCopy, masterDeviceId, takeOverFromMaster } from "../devices/deviceCopies";
-import { giveUpTakenRefIds } from "../devices/deviceEdits";
-import { keepRefIdsOfMoved, refIdsOnPages } from "../devices/deviceLabels";
-import { linksSharingNumbering } from "../wires/cableNumbers";
+import { fitRefIds } from "../devices/deviceEdits";
+import { refIdsOnPages } from "../devices/deviceLabels";
+import { cablesNumberedAlike } from "../wires/cableNumbers";
 
 /**
  * Devices that were cut out come back as what they were: called as before, with the numbers of their
@@ -34,15 +34,11 @@ export function originOfCut(
   links: readonly SchematicLink[],
 ): CutOrigin {
   const page = before.schematic;
-  const pages = currentSchematicPages(before);
-  const shown = refIdsOnPages(pages);
-  const numbered = linksSharingNumbering(pages, new Set(page && [page]));
-  const twinsOf = ({ cableId }: SchematicLink) =>
-    numbered.flatMap((other) => (cableId && other.cableId === cableId ? other.id : []));
+  const shown = refIdsOnPages(currentSchematicPages(before));
   return {
     pageId: page?.id,
     refIds: page?.devices.map(({ id }) => [id, shown.get(id) ?? ""]) ?? [],
-    numberTwins: Object.fromEntries(links.map((link) => [link.id, twinsOf(link)])),
+    numberTwins: Object.fromEntries(links.map(({ id }) => [id, cablesNumberedAlike(before, id)])),
     standIns: standInsOf(before, after),
   };
 }
@@ -71,18 +67,16 @@ export function settleRefIds(
   page: SchematicDocument,
   { devices, newIds, cutFrom }: PastedDevices,
 ): void {
-  const isBack = ({ id }: SchematicDevice) => newIds.get(id) === id;
-  const back = devices.filter(isBack);
   if (cutFrom?.pageId !== page.id) {
-    giveUpTakenRefIds(scene, page, devices);
-    keepRefIdsOfMoved(scene, page, back, new Map(cutFrom?.refIds));
+    fitRefIds(scene, page, devices, new Map(cutFrom?.refIds));
     return;
   }
   // Those that are counted make room again.
   const typed = page.devices.filter(({ refId }) => refId);
-  giveUpTakenRefIds(scene, { devices: typed }, back);
+  const isBack = ({ id }: SchematicDevice) => newIds.get(id) === id;
   const copies = devices.filter((device) => !isBack(device));
-  giveUpTakenRefIds(scene, page, copies);
+  fitRefIds(scene, { ...page, devices: typed }, devices.filter(isBack));
+  fitRefIds(scene, page, copies);
 }
 
 /** What was cut out comes back before those that came after it, and is counted as it was. */

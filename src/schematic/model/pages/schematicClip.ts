@@ -17,7 +17,6 @@ import type {
   SchematicLink,
   SheetAnnotation,
 } from "../../../foundations/model/scene";
-import { namesInNotice } from "../../../foundations/model/text/textRules";
 import { projectRacks } from "../../../physical/model/racks/projectRacks";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import {
@@ -34,6 +33,7 @@ import {
   cableIdsOf,
   isPageScopedNumbering,
   issuedLinks,
+  renumberedText,
 } from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
 import { isPortUsed } from "../wires/connectionRules";
@@ -403,13 +403,6 @@ function numberPastedLinks(
     const isRenumbered = backIds.has(id) && former && cableId && cableId !== former;
     return isRenumbered ? `${former} is ${cableId}` : [];
   });
-}
-
-function renumberedText(renumbered: readonly string[]): string | null {
-  if (renumbered.length === 0) return null;
-  const why =
-    renumbered.length === 1 ? "another cable has its number" : "other cables have their numbers";
-  return `${namesInNotice(renumbered)} here: ${why}.`;
 }
 
 /** A letter leads from one flag to the other: two cables must not have the same. */

@@ -2,7 +2,7 @@ import {
   currentSchematicPages,
   linksWithWaiting,
 } from "../../../foundations/model/editing/schematicRecords";
-import { issuedVersionIds } from "../../../foundations/model/paper/sheetViewports";
+import { sheetsShowing } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -10,6 +10,7 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import { namesInNotice } from "../../../foundations/model/text/textRules";
 import { lineStyleOf } from "../../../signals/model/standards/signalLookups";
 import { editLinkEverywhere, findSchematicLink, pagesOfLink } from "./pageWireEdits";
 import { isPortableCable } from "./portableCables";
@@ -81,6 +82,16 @@ export function isPageScopedNumbering(page: SchematicDocument): boolean {
   return page.cableNumberScope === "page";
 }
 
+/** The other cables with the number of this one, among those that share its numbering */
+export function cablesNumberedAlike(scene: Scene, linkId: Id): Id[] {
+  const link = findSchematicLink(scene, linkId);
+  if (!link?.cableId) return [];
+  const numbered = linksSharingNumbering(currentSchematicPages(scene), pagesOfLink(scene, link));
+  return numbered.flatMap(({ id, cableId }) =>
+    id !== linkId && cableId === link.cableId ? id : [],
+  );
+}
+
 /** All wires whose numbers a wire must not repeat that stands on these pages. */
 export function linksSharingNumbering(
   pages: readonly SchematicDocument[],
@@ -109,16 +120,16 @@ export function linksWithUsedNumbers(
 }
 
 /**
- * Wires as they went out on sheets: their cables may be pulled and labelled by now, so no new one gets
- * such a number.
+ * Wires as they went out: their cables may be pulled and labelled by now, so no new one gets such a
+ * number. What stands on no sheet hasn't been on paper.
  */
 export function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): NumberedWire[] {
-  return pages.flatMap((page) => {
-    const issued = issuedVersionIds(scene, page.id);
-    const names = Object.values(page.issuedNames ?? {});
+  return pages.flatMap(({ id, versions, issuedNames = {} }) => {
+    const { inWork, issued } = sheetsShowing(scene, id);
+    const isOnPaper = inWork.length + issued.length > 0;
     return [
-      ...page.versions.flatMap(({ id, links }) => (issued.has(id) ? links : [])),
-      ...names.map((cableId) => ({ cableId })),
+      ...(isOnPaper ? versions.flatMap(({ links }) => links) : []),
+      ...Object.values(issuedNames).map((cableId) => ({ cableId })),
     ];
   });
 }
@@ -161,18 +172,33 @@ export function renumberCableIds(
 export function numberMissingCables(scene: Scene, formats: readonly Id[]): boolean {
   const pages = currentSchematicPages(scene);
   let isChanged = false;
-  for (const { id } of pages.flatMap((page) => page.links)) {
-    const link = findSchematicLink(scene, id);
-    if (!link || link.cableId || isPortableCable(link) || !formats.includes(link.format)) continue;
-    const numbered = linksWithUsedNumbers(scene, pagesOfLink(scene, link));
-    const cableId = nextCableId(link, numbered, scene.schematicStandards);
-    if (!cableId) continue;
-    isChanged = true;
-    editLinkEverywhere(scene, id, (drawn) => {
+  for (const { id, cableId, format } of pages.flatMap((page) => page.links)) {
+    const isMissing = !cableId && formats.includes(format);
+    if (isMissing && numberAnew(scene, id)) isChanged = true;
+  }
+  return isChanged;
+}
+
+/** Gives a wire the next free number, on all pages. */
+export function numberAnew(scene: Scene, linkId: Id): string | undefined {
+  const link = findSchematicLink(scene, linkId);
+  if (!link || isPortableCable(link)) return undefined;
+  const numbered = linksWithUsedNumbers(scene, pagesOfLink(scene, link));
+  const cableId = nextCableId(link, numbered, scene.schematicStandards);
+  if (cableId) {
+    editLinkEverywhere(scene, linkId, (drawn) => {
       drawn.cableId = cableId;
     });
   }
-  return isChanged;
+  return cableId;
+}
+
+/** Of cables that came to a page, as in "A-001 is A-004" */
+export function renumberedText(renumbered: readonly string[]): string | null {
+  if (renumbered.length === 0) return null;
+  const why =
+    renumbered.length === 1 ? "another cable has its number" : "other cables have their numbers";
+  return `${namesInNotice(renumbered)} here: ${why}.`;
 }
 
 /** Renumbers all wires of the project: the shared numbering, and each page with its own. */

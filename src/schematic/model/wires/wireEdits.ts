@@ -18,11 +18,11 @@ import {
   type ConnectRequest,
   connectCandidate,
 } from "./autoConnect";
-import { linksWithUsedNumbers, nextCableId } from "./cableNumbers";
+import { numberAnew } from "./cableNumbers";
 import type { Side } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
 import { flagLinksBetweenPages } from "./flagWires";
-import { pagesOfLink, placeLinkCopies } from "./pageWireEdits";
+import { placeLinkCopies } from "./pageWireEdits";
 import { orientLinkPorts } from "./portUpdates";
 import type { JackPick } from "./wireEnds";
 
@@ -94,14 +94,11 @@ export function createLink(scene: Scene, candidate: ConnectCandidate): Id {
     ...(forced && { forced }),
     renderMode: "line",
   };
-  const numbered = linksWithUsedNumbers(scene, pagesOfLink(scene, link));
-  const cableId = nextCableId(link, numbered, scene.schematicStandards);
-  if (cableId) link.cableId = cableId;
-
   makingWay(scene, [from.deviceId, to.deviceId], () => {
     page.links.push(link);
     orientLinkPorts(scene, from, to);
     placeLinkCopies(scene, link.id);
+    numberAnew(scene, link.id);
     flagLinksBetweenPages(scene, [link.id]);
   });
   return link.id;
