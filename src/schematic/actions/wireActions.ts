@@ -180,7 +180,10 @@ export function createWireActions(set: SetState, get: GetState<EditorStore>): Wi
       // The router finds its own way to the new jack; a route drawn by hand follows the end.
       const view = { snap, formats };
       const route = link.manualLineRoute ? linkRoutePoints(scene, linkId, view) : undefined;
-      commitScene(set, get, scope, (next) => rewireLinkEnd(next, linkId, { end, target, route }));
+      const userMessage = commitScene(set, get, scope, (next) =>
+        rewireLinkEnd(next, linkId, { end, target, route }),
+      );
+      if (userMessage) set({ userMessage });
       return true;
     },
 

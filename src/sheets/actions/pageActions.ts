@@ -11,6 +11,7 @@ import type {
   SheetRevision,
   SheetTitleBlock,
 } from "../../foundations/model/scene";
+import { rememberIssuedNames } from "../../schematic/model/pages/issuedNames";
 import {
   commitOpenVersion,
   commitScene,
@@ -21,7 +22,6 @@ import {
 } from "../../store/commit";
 import { noSheetItem } from "../../store/editorState";
 import { type EditScope, sceneInWork } from "../../store/model/editScope";
-import { rememberIssuedNames } from "../../store/model/issuedNames";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
 import { changeTemplate } from "../../titleblocks/model/templateChange";

@@ -115,27 +115,39 @@ test("a component gets a device on the schematic once", () => {
   expect(store().past).toHaveLength(past.length);
 });
 
+const wiredDisplay = () => {
+  const [from = "", to = ""] = ["switcher", "display"].map(
+    (role) => store().addSchematicDevice(`legacy:${role}`) ?? "",
+  );
+  const link = store().linkSchematicDevices(from, to) ?? "";
+  return { display: to, link };
+};
+
 test("what comes to another page leaves the names there alone, and says which cable was renumbered", () => {
-  const wiredDisplay = () => {
-    const ids = ["switcher", "display"].map((role) => store().addSchematicDevice(`legacy:${role}`));
-    store().linkSchematicDevices(ids[0] ?? "", ids[1] ?? "");
-    return ids[1] ?? "";
-  };
   const moved = wiredDisplay();
-  store().updateSchematicDevice(moved, { refId: "TV-1" });
-  store().placeSchematicOnElevation(moved);
+  store().updateSchematicDevice(moved.display, { refId: "TV-1" });
+  store().placeSchematicOnElevation(moved.display);
   const page = store().addSchematicDocument();
   store().setCableNumberScope("page");
   const present = wiredDisplay();
-  store().setSchematicLinkCableId(store().scene.schematic?.links[0]?.id ?? "", "V-001");
-  store().placeComponentOnSchematic(`elev-${moved}`, page);
-  expect(store().userMessage).toMatch(/V-001 is V-002 here: another cable has its number\.$/);
+  store().setSchematicLinkCableId(present.link, "V-001");
+  const spare = store().addSchematicDevice("legacy:display") ?? "";
+  const numbers = () =>
+    store().scene.schematicDocuments?.map(({ links }) => links.map(({ cableId }) => cableId));
+  const renumbered = /V-001 is V-002 here: another cable has its number\.$/;
 
-  const pages = store().scene.schematicDocuments ?? [];
-  const refIds = refIdsOnPages(pages);
-  expect([refIds.get(present), refIds.get(moved)]).toEqual(["TV-1", "TV-2"]);
-  const numbers = pages.map(({ links }) => links.map(({ cableId }) => cableId));
-  expect(numbers).toEqual([["V-002"], ["V-001", "V-002"]]);
+  const target = { deviceId: spare, portId: `${spare}-p1` };
+  expect(store().rewireSchematicLinkEnd(moved.link, { end: "to", target })).toBe(true);
+  expect(store().userMessage).toMatch(renumbered);
+  expect(numbers()).toEqual([["V-002"], ["V-001", "V-002"]]);
+  store().undo();
+
+  store().placeComponentOnSchematic(`elev-${moved.display}`, page);
+  expect(store().userMessage).toMatch(renumbered);
+  expect(numbers()).toEqual([["V-002"], ["V-001", "V-002"]]);
+  const refIds = refIdsOnPages(store().scene.schematicDocuments ?? []);
+  const names = [present.display, spare, moved.display].map((id) => refIds.get(id));
+  expect(names).toEqual(["TV-1", "TV-2", "TV-3"]);
 });
 
 test.each([

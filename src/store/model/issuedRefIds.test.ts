@@ -147,6 +147,23 @@ test("on a page to which devices were moved, no new one gets an id that went out
   expect(shown()).toEqual(["B2 new 4"]);
 });
 
+test.each(["on a sheet", "on a wall alone"] as const)(
+  "a copy of a device that went out %s and moved away doesn't get its id there",
+  (issue) => {
+    store().addSchematicDocument();
+    open(0);
+    sendOut[issue]();
+    open(0);
+    cut("B");
+    open(1);
+    store().pasteClipboard();
+    store().copySelection();
+    open(0);
+    store().pasteClipboard();
+    expect(shown()).toEqual(["A1 C3 new 4", "B2"]);
+  },
+);
+
 test("back from a page where its id was taken, a device is called as it went out", () => {
   store().addSchematicDocument();
   for (let count = 0; count < 3; count++) add();

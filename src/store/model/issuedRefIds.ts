@@ -16,7 +16,11 @@ import {
   RefIdSeries,
   refIdsOnPages,
 } from "../../schematic/model/devices/deviceLabels";
-import { type Names, namesOfVersion, takeIssuedNamesAlong } from "./issuedNames";
+import {
+  type Names,
+  namesOfVersion,
+  takeIssuedNamesAlong,
+} from "../../schematic/model/pages/issuedNames";
 
 /**
  * While a page is drawn, the ids of its devices are counted anew with every edit. Once it went out,

@@ -102,20 +102,22 @@ function nameByModel({ manufacturer, partNumber }: SchematicDevice): string {
 /**
  * Before devices come to a page: they keep their ids unless these are taken there, also those that were
  * counted and `showed` on another page. All others are counted, and go by their make and model.
+ * `reserved` ids are taken too.
  */
 export function fitRefIds(
   scene: Scene,
   { devices: present, versions }: Pick<SchematicDocument, "devices" | "versions">,
   devices: readonly SchematicDevice[],
-  showed: ReadonlyMap<Id, string> = new Map(),
+  { showed, reserved }: { showed?: ReadonlyMap<Id, string>; reserved?: ReadonlySet<string> } = {},
 ): void {
   const others = present.filter((one) => !devices.some(({ id }) => id === masterDeviceId(one)));
-  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others });
+  const isShown = showsRefId(currentSchematicPages(scene), { devices: others });
+  const isTaken = (refId: string) => isShown(refId) || reserved?.has(refId);
   // What went out with this page is called as it was then.
   const issued = versions.slice(0, -1).flatMap((version) => version.devices.map(({ id }) => id));
   for (const device of devices) {
     const { id, refId, wallplateId } = device;
-    const counted = refId || wallplateId || isDeviceCopy(device) ? undefined : showed.get(id);
+    const counted = refId || wallplateId || isDeviceCopy(device) ? undefined : showed?.get(id);
     if (counted && !issued.includes(id) && !isTaken(counted)) device.refId = counted;
     if (!refId || !isTaken(refId)) continue;
     if (hasOneName(device)) device.label = nameByModel(device);

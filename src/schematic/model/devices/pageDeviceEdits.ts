@@ -5,7 +5,7 @@ import {
   ensureSchematicPages,
   schematicPageById,
 } from "../pages/schematicPages";
-import { cablesNumberedAlike, numberAnew, renumberedText } from "../wires/cableNumbers";
+import { renumberingTaken } from "../wires/cableNumbers";
 import { flagLinksBetweenPages } from "../wires/flagWires";
 import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
 import { linkEnds } from "../wires/wireEnds";
@@ -63,27 +63,14 @@ export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id
   const device = source?.devices.find(({ id }) => id === deviceId);
   if (!target || !source || !device || source === target) return null;
 
-  const present = new Set(target.links.map(({ id }) => id));
-  const moved = source.links.filter((link) =>
-    linkEnds(link).some((end) => end.deviceId === deviceId),
-  );
-  const ids = moved.map(({ id }) => id);
-  const twins = new Map(ids.map((id) => [id, cablesNumberedAlike(scene, id)]));
-  fitRefIds(scene, target, [device], refIdsOnPages(pages));
-  source.devices = source.devices.filter((other) => other !== device);
-  target.devices.push(device);
-  for (const id of ids) placeLinkCopies(scene, id);
-  flagLinksBetweenPages(scene, ids);
-
-  // A cable may share its number with others, but not on one page.
-  const isTaken = (id: Id) =>
-    !present.has(id) &&
-    cablesNumberedAlike(scene, id).some(
-      (other) => present.has(other) || !twins.get(id)?.includes(other),
-    );
-  const renumbered = moved.flatMap(({ id, cableId }) => {
-    const next = isTaken(id) && numberAnew(scene, id);
-    return next ? `${cableId} is ${next}` : [];
+  const ids = source.links
+    .filter((link) => linkEnds(link).some((end) => end.deviceId === deviceId))
+    .map(({ id }) => id);
+  return renumberingTaken(scene, ids, () => {
+    fitRefIds(scene, target, [device], { showed: refIdsOnPages(pages) });
+    source.devices = source.devices.filter((other) => other !== device);
+    target.devices.push(device);
+    for (const id of ids) placeLinkCopies(scene, id);
+    flagLinksBetweenPages(scene, ids);
   });
-  return renumberedText(renumbered);
 }

@@ -13,6 +13,7 @@ import { isDeviceCopy, masterDeviceId, takeOverFromMaster } from "../devices/dev
 import { fitRefIds } from "../devices/deviceEdits";
 import { refIdsOnPages } from "../devices/deviceLabels";
 import { cablesNumberedAlike } from "../wires/cableNumbers";
+import { issuedNamesOf } from "./issuedNames";
 
 /**
  * Devices that were cut out come back as what they were: called as before, with the numbers of their
@@ -67,16 +68,16 @@ export function settleRefIds(
   page: SchematicDocument,
   { devices, newIds, cutFrom }: PastedDevices,
 ): void {
-  if (cutFrom?.pageId !== page.id) {
-    fitRefIds(scene, page, devices, new Map(cutFrom?.refIds));
-    return;
-  }
-  // Those that are counted make room again.
-  const typed = page.devices.filter(({ refId }) => refId);
   const isBack = ({ id }: SchematicDevice) => newIds.get(id) === id;
+  const back = devices.filter(isBack);
   const copies = devices.filter((device) => !isBack(device));
-  fitRefIds(scene, { ...page, devices: typed }, devices.filter(isBack));
-  fitRefIds(scene, page, copies);
+  if (cutFrom?.pageId === page.id) {
+    // Those that are counted make room again.
+    fitRefIds(scene, { ...page, devices: page.devices.filter(({ refId }) => refId) }, back);
+  } else {
+    fitRefIds(scene, page, back, { showed: new Map(cutFrom?.refIds) });
+  }
+  fitRefIds(scene, page, copies, { reserved: issuedNamesOf(page) });
 }
 
 /** What was cut out comes back before those that came after it, and is counted as it was. */

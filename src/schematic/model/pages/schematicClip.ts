@@ -31,8 +31,8 @@ import { refreshPlateDevices } from "../devices/plateDevices";
 import {
   assignMissingCableIds,
   cableIdsOf,
-  isPageScopedNumbering,
-  issuedLinks,
+  linksSharingNumbering,
+  linksWithUsedNumbers,
   renumberedText,
 } from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
@@ -375,12 +375,9 @@ function numberPastedLinks(
     reserveAllPages,
   }: { pasted: PastedClip; links: SchematicLink[] } & InsertOptions,
 ): string[] {
-  const isShared = (other: SchematicDocument) =>
-    !isPageScopedNumbering(page) && !isPageScopedNumbering(other);
-  const others = currentSchematicPages(scene).filter(
-    (other) => other !== page && (reserveAllPages || isShared(other)),
-  );
-  const numbered = [...others, page].flatMap((other) => other.links);
+  const pages = currentSchematicPages(scene);
+  const pagesOfWires = new Set(reserveAllPages ? pages : [page]);
+  const numbered = linksSharingNumbering(pages, pagesOfWires);
   // What was cut out keeps its number, also one that it shared with another page.
   const mayShare = ({ id }: SchematicLink, other: SchematicLink) =>
     cutFrom?.numberTwins[id]?.includes(other.id) && !page.links.includes(other);
@@ -394,7 +391,7 @@ function numberPastedLinks(
     if (cableId && (keepCableNumbers || hasItsNumber(link))) kept.set(link, cableId);
     else delete link.cableId;
   }
-  const used = [...numbered, ...issuedLinks(scene, [...others, page])];
+  const used = linksWithUsedNumbers(scene, pagesOfWires);
   assignMissingCableIds(links, cableIdsOf(used), scene.schematicStandards);
   // Portable cables are not numbered with the others, but may have a number that was typed.
   for (const [link, cableId] of kept) link.cableId = cableId;

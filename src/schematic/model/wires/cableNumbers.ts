@@ -123,7 +123,7 @@ export function linksWithUsedNumbers(
  * Wires as they went out: their cables may be pulled and labelled by now, so no new one gets such a
  * number. What stands on no sheet hasn't been on paper.
  */
-export function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): NumberedWire[] {
+function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): NumberedWire[] {
   return pages.flatMap(({ id, versions, issuedNames = {} }) => {
     const { inWork, issued } = sheetsShowing(scene, id);
     const isOnPaper = inWork.length + issued.length > 0;
@@ -191,6 +191,30 @@ export function numberAnew(scene: Scene, linkId: Id): string | undefined {
     });
   }
   return cableId;
+}
+
+/**
+ * Moves cables to other pages. A number stays that is shared on purpose, as those of a copied page are, but
+ * not twice on one page. Gives a sentence about the others.
+ */
+export function renumberingTaken(scene: Scene, ids: readonly Id[], move: () => void) {
+  const before = ids.flatMap((id) => {
+    const link = findSchematicLink(scene, id);
+    const twins = cablesNumberedAlike(scene, id);
+    return link ? [{ id, twins, cableId: link.cableId, pages: pagesOfLink(scene, link) }] : [];
+  });
+  move();
+  const renumbered = before.flatMap(({ id, twins, cableId, pages }) => {
+    const link = findSchematicLink(scene, id);
+    const come = [...(link ? pagesOfLink(scene, link) : [])].filter((page) => !pages.has(page));
+    const present = come.flatMap(({ links }) => links.map((other) => other.id));
+    const isTaken = cablesNumberedAlike(scene, id).some(
+      (other) => !twins.includes(other) || (present.includes(other) && !ids.includes(other)),
+    );
+    const next = isTaken && numberAnew(scene, id);
+    return next ? `${cableId} is ${next}` : [];
+  });
+  return renumberedText(renumbered);
 }
 
 /** Of cables that came to a page, as in "A-001 is A-004" */

@@ -8,6 +8,7 @@ import {
 import { makingWay } from "../geometry/deviceStacking";
 import { isPlateDevice } from "../geometry/plateBlock";
 import { type ConnectRequest, explicitConnectCandidate } from "./autoConnect";
+import { renumberingTaken } from "./cableNumbers";
 import { carriedSignal, orientPortPair, portsCanConnect } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
 import { flagLinksBetweenPages, renumberLinkTags } from "./flagWires";
@@ -77,15 +78,15 @@ export function findJack({ deviceId, portId }: JackPick, { allDevices }: Schemat
 
 /**
  * Moves one end of a wire to another jack. `route` is a route that was drawn by hand: it stays,
- * and only its last runs follow the moved end.
+ * and only its last runs follow the moved end. Gives a sentence if the number is taken there.
  */
 export function rewireLinkEnd(
   scene: Scene,
   linkId: Id,
   { end, target, route }: Rewiring & { route?: readonly Point[] },
-): void {
+): string | null {
   const device = findSchematicDevice(scene, target.deviceId);
-  if (!device) return;
+  if (!device) return null;
   const moveEnd = () => {
     editLinkEverywhere(scene, linkId, (link) => {
       link[end] = newEnd(device, target.portId, target.side);
@@ -100,8 +101,10 @@ export function rewireLinkEnd(
     flagLinksBetweenPages(scene, [linkId]);
     return link;
   };
-  const link = makingWay(scene, [device.id], moveEnd);
-  if (route && link?.renderMode === "line") keepRoute(scene, link, route);
+  return renumberingTaken(scene, [linkId], () => {
+    const link = makingWay(scene, [device.id], moveEnd);
+    if (route && link?.renderMode === "line") keepRoute(scene, link, route);
+  });
 }
 
 /**

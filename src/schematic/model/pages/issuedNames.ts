@@ -1,9 +1,9 @@
-import { oncePerRecord } from "../../foundations/model/editing/keptValues";
+import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import {
   componentIdsOfDevice,
   currentSchematicPages,
   linksWithWaiting,
-} from "../../foundations/model/editing/schematicRecords";
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -12,8 +12,8 @@ import type {
   SchematicLink,
   SchematicVersion,
   SheetPage,
-} from "../../foundations/model/scene";
-import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
+} from "../../../foundations/model/scene";
+import { refIdsOnPages } from "../devices/deviceLabels";
 
 /**
  * Devices and cables are labelled by the names with which they went out. Most of these stand in the versions
@@ -30,6 +30,12 @@ export const namesOfVersion = oncePerRecord(
       ...numbersOf(links),
     ]),
 );
+
+/** What no other device of the page is called again */
+export function issuedNamesOf({ versions, issuedNames = {} }: SchematicDocument): Set<string> {
+  const left = versions.slice(0, -1).flatMap((version) => [...namesOfVersion(version).values()]);
+  return new Set([...left, ...Object.values(issuedNames)]);
+}
 
 /** When a sheet goes out: its tables, walls and plans name devices and cables too. */
 export function rememberIssuedNames(scene: Scene, { tables, viewports }: SheetPage): void {
