@@ -408,3 +408,20 @@ test.each([
   const outlet = shapes.find(({ id }) => id === `power-${box}`) as RectPrimitive;
   expect(outlet.x + outlet.w / 2 < 60 ? "left" : "right").toBe(side);
 });
+
+test("a wall that was drawn first stays as drawn, also with a device that was placed on the plan", () => {
+  store().setActiveView("elevation");
+  const display = add("generic-65", { view: "elevation", u: 60, v: 60 });
+  const panel = add("qsys-tsc-70-g3", { view: "elevation", u: -60, v: 48 });
+  store().setActiveView("plan");
+  store().beginPlaceComponentOnPlan(display);
+  store().placeSchematicAtPlanPoint(60, 2);
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 300 };
+  const { tagId } = store().placePlanWallTag({
+    ...{ planDocumentId: plan()?.id ?? "", viewKind: "elevation", ...line },
+  });
+  const drawn = () => [display, panel].map((id) => place(onWall(id))[0]);
+  expect(drawn()).toEqual([60, -60]);
+  store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
+  expect(drawn()).toEqual([60, -60]);
+});

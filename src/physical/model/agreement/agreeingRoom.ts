@@ -235,7 +235,7 @@ function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
  * wall all that something was added to there.
  */
 function leavingItems({ room, former, markers }: EditedRoom): (Entry & { passedBy?: Tie })[] {
-  return [...markers].flatMap(([tie, { was }]) => {
+  return [...markers].flatMap(([tie, { now, was }]) => {
     const isPassed = was?.tag.width !== tie.tag.width;
     return entriesIn(tie.plan).flatMap((entry) => {
       const { item } = entry;
@@ -248,7 +248,7 @@ function leavingItems({ room, former, markers }: EditedRoom): (Entry & { passedB
       if (isPassed) return entry;
       const isEqualRoom = room.ties.some((other) => isOtherPlace(tie, other));
       if (isEqualRoom || !isElevationCopy(elev.id)) return [];
-      if (!isAtHome(former, was, before)) return { ...entry, passedBy: tie };
+      if (now !== "stayed" && !isAtHome(former, was, before)) return { ...entry, passedBy: tie };
       // What another wall had as well stays with that.
       return former.twinsOf({ drawing: was.plan, item: before }).length > 1 ? entry : [];
     });

@@ -2,7 +2,7 @@ import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometr
 import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { formerMarkerAt } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
-import { looksFromSameSide } from "../walls/partitionFaces";
+import { sharesFace } from "../walls/partitionFaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { carriesItems, isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
 import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
@@ -39,7 +39,7 @@ type KnownChange =
   | "turned"
   /** Looks at the other face of its wall, which is drawn from there now */
   | "turnedOver"
-  /** The same, where all was drawn on the wall, or both faces are marked: its drawing stays as it is */
+  /** The same, where all was drawn on the wall, or another marker is on its line: its drawing stays as it is */
   | "turnedRound"
   /** The same, where another plan tells from which side the wall is drawn */
   | "turnedAlone"
@@ -113,7 +113,7 @@ function changeOf(
   if (isSameTag && isRoom && tag.width === before.width) return "amongRooms";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
   if (turn > 180 - unsteadyTurn) {
-    if (isAlone && (isSharedSide(tie) || isSharedSide(was))) return "turnedRound";
+    if (isAlone && [tie, was].some(sharesFace)) return "turnedRound";
     if (isAlone && !tellsSide(was, former)) return "turnedAlone";
     return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
   }
@@ -126,12 +126,6 @@ function viewOf(tie: Tie): string {
     return [center.x, center.y, width, depth, tagItemBearing(tag)].join();
   });
   return views.join(" ");
-}
-
-/** Whether another marker has the things on that side of the wall, as at the other face of a partition */
-function isSharedSide({ tag, plan }: Tie): boolean {
-  const others = plan.wallTags.filter((one) => one.wallElevationId !== tag.wallElevationId);
-  return others.some((other) => looksFromSameSide(tag, other));
 }
 
 /** Of several plans with a wall, the first one that has put something there tells from which side it is drawn. */
@@ -151,7 +145,8 @@ function isDrawnOnWall({ wall: drawing }: Tie, former: RoomRecords): boolean {
     const twins = former.twinsOf({ drawing, item });
     if (twins.some((twin) => !isAtHome(former, twin.tie, twin.item))) return true;
     const onPlans = twins.flatMap((twin) => former.withHanging(twin));
-    const isOfPlan = isElevationCopy(item.id) || onPlans.some((one) => !isPlanCopy(one.item.id));
+    const isOfPlan =
+      isElevationCopy(item.id) || onPlans.some((one) => !former.isPlacedByWall(one.item.id));
     const isNear = followsWall(item, 2 * former.centerOf({ drawing, item }).y);
     return twins.length === 0 || (!isOfPlan && isNear);
   });

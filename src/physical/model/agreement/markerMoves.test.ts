@@ -135,8 +135,9 @@ test.each([
 describe("a partition whose faces are marked for two rooms", () => {
   /** Where everything is, on the plan and on each elevation */
   const drawings = () =>
-    [plan(), ...(store().scene.wallElevations ?? [])].map((drawing) =>
-      drawing?.components.map((item) => [item.id, ...place(item), item.rotationDeg ?? 0]).sort(),
+    [...(store().scene.planDocuments ?? []), ...(store().scene.wallElevations ?? [])].map(
+      (drawing) =>
+        drawing.components.map((item) => [item.id, ...place(item), item.rotationDeg ?? 0]).sort(),
     );
   const isBare = (id: Id) => itemsOf(id)?.length === 0;
   const otherFace = (thickness: number) =>
@@ -145,9 +146,24 @@ describe("a partition whose faces are marked for two rooms", () => {
       ...{ center: { x: 0, y: -thickness }, bearingDeg: 180 },
     });
 
-  test.each([0, 4, 8])("%i in thick, keeps each thing with its room", (thickness) => {
+  test.each([
+    [0, 1],
+    [4, 1],
+    [8, 1],
+    [6, 2],
+  ])("%i in thick, keeps each thing with its room, on %i plans", (thickness, plans) => {
     const other = otherFace(thickness);
     expect(isBare(other.wallElevationId)).toBe(true);
+    if (plans > 1) {
+      add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -10 });
+      const marked = plan()?.wallTags ?? [];
+      const planDocumentId = store().addPlanDocument("Ceiling");
+      for (const { center, bearingDeg, wallElevationId } of marked)
+        store().placePlanWallTag({
+          ...{ planDocumentId, viewKind: "elevation", width: 200 },
+          ...{ center, bearingDeg, wallElevationId },
+        });
+    }
     const before = drawings();
     for (const id of [wall.tag, other.tagId]) {
       const tag = plan()?.wallTags.find((one) => one.id === id) as WallTag;
@@ -171,6 +187,47 @@ describe("a partition whose faces are marked for two rooms", () => {
     store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
     expect(wall.places()).toEqual(before);
     expect(isBare(wallElevationId)).toBe(true);
+  });
+
+  test("may be marked from the wrong room: what hangs on a face goes over with its circle", () => {
+    const before = wall.places();
+    const { tagId, wallElevationId } = otherFace(6);
+    const turn = (y: number) => store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y } });
+    turn(60);
+    const ids = [
+      add("qsys-tsc-70-g3", { view: "plan", u: -20, v: -5 }),
+      add("box-2gang", { view: "plan", u: 10, v: -7 }),
+    ];
+    const own = () => ids.map((id) => place(onPlan(id)));
+    const wanted = own().map(([x, y = 0, z]) => [x, -12 - y, z]);
+    turn(-60);
+    const after = drawings();
+    expect(own()).toEqual(wanted);
+    expect(itemsOf(wallElevationId)).toEqual(ids.map((id) => `elev-from-${id}`));
+    expect(wall.places()).toEqual(before);
+    expect(itemsOf("elev-default")).toHaveLength(before.length);
+    turn(60);
+    turn(-60);
+    expect(drawings()).toEqual(after);
+  });
+
+  test.each([
+    ["the first", [0, 1]],
+    ["the second", [1, 0]],
+  ])("may move by a foot, %s marker first: each room keeps what hung there", (_, order) => {
+    const { tagId, wallElevationId } = otherFace(6);
+    add("qsys-tsc-70-g3", { view: "plan", u: 30, v: -10 });
+    add("box-2gang", { view: "plan", u: 10, v: -5 });
+    const sides = () => ["elev-default", wallElevationId].map(itemsOf);
+    const before = sides();
+    expect(before.map((items) => items?.length)).toEqual([3, 2]);
+    for (const way of [12, 0, -12, 0]) {
+      for (const one of order) {
+        const center = { x: 0, y: (one ? -6 : 0) + way };
+        store().updatePlanWallTag(one ? tagId : wall.tag, { center });
+        expect(sides()).toEqual(before);
+      }
+    }
   });
 
   test("shows one room nothing of the other, also when that loses its marker", () => {

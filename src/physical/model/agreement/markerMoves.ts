@@ -125,7 +125,7 @@ function isToldElsewhere({ room, markers }: EditedRoom, { now, onWall }: MarkedP
  */
 function isOwnItem({ former }: EditedRoom, { now, was, onPlan }: MarkedPair): boolean {
   const item = former.find(was.plan, onPlan.item.id) ?? onPlan.item;
-  if (now === "turnedRound") return isPlanCopy(item.id);
+  if (now === "turnedRound") return former.isPlacedByWall(item.id);
   const isCarried = now === "carrying" || now === "amongRooms";
   return isCarried ? belongsTo(former, was, item) : isAtHome(former, was, item);
 }

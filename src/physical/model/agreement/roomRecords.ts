@@ -14,7 +14,7 @@ import { placePersonOnFloor } from "../components/personFigures";
 import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeometry";
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
-import { sourceIdsOf } from "../walls/twinCopies";
+import { isPlanCopy, sourceIdsOf } from "../walls/twinCopies";
 import { marksSamePlace } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 
@@ -174,6 +174,11 @@ export class RoomRecords {
     const originals = sourceIdsOf(id).flatMap((source) => this.entriesOf(source));
     const tied = this.twinsOf(entry).map(({ item }) => item);
     return [...copies, ...originals].filter(({ item }) => !tied.includes(item));
+  }
+
+  /** Whether a plan item stands where its wall has it: as a copy, or since the user has put it onto both */
+  isPlacedByWall(id: Id): boolean {
+    return isPlanCopy(id) || this.placedPairs.some((pair) => pair.planComponentId === id);
   }
 
   /** Equipment that the user has put onto an elevation and onto a plan, one after the other */

@@ -19,6 +19,7 @@ import {
   followsWall,
   heightInElevation,
   isAtFace,
+  isTurnedTo,
   nearestOf,
   standsElsewhere,
 } from "../walls/hangingPlaces";
@@ -97,8 +98,9 @@ export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): bo
 
 /** Whether it hangs or stands at that wall: a marker that only passes by has nothing of its own. */
 export function isAtHome(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
-  const carrier = room.carrierOf({ drawing: tie.plan, item });
-  return isPlanCopy(item.id) || isAtFace(tie.tag, carrier);
+  const onPlan = { drawing: tie.plan, item };
+  const isMadeForIt = isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2;
+  return isMadeForIt || isAtFace(tie.tag, room.carrierOf(onPlan));
 }
 
 /** How things come to a drawing */
@@ -200,8 +202,10 @@ export function joinWall(
 ): Truth[] {
   const onPlan = { drawing: tie.plan, item: plan };
   if (!isTiedKind(plan) || !isBeforeWall(tie, plan) || room.twinBy(tie, onPlan)) return [];
-  // What was just put there, the wall turns to itself.
-  if (!arrival.isPlaced(plan) && hangsBehind(tie.tag, plan)) return [];
+  // What was just put there, the nearest wall turns to itself.
+  const isPut = arrival.isPlaced(plan) && nearestWall(room, onPlan) === tie;
+  const isOfOther = room.twinsOf(onPlan).some((twin) => isTurnedTo(twin.tie.tag, plan));
+  if (!isPut && hangsBehind(tie.tag, plan, isOfOther)) return [];
   // A copy made for one wall is no item of another.
   if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
   // Nor is what this wall has in an equal room.

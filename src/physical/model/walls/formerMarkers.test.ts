@@ -44,3 +44,28 @@ test.each([0, 180])("a wall is found again, drawn from either end (%i°)", (turn
   expect(places()).toEqual(before);
   expect(store().scene.wallElevations).toHaveLength(2);
 });
+
+test("a wall is found again on its plan while another plan still marks it", () => {
+  const { tag } = taggedWall();
+  const [
+    {
+      id: first,
+      wallTags: [marker],
+    } = { id: "", wallTags: [] },
+  ] = store().scene.planDocuments ?? [];
+  store().addPlanDocument();
+  const { center, bearingDeg, width } = marker ?? {
+    center: { x: 0, y: 0 },
+    bearingDeg: 0,
+    width: 0,
+  };
+  const { tagId, wallElevationId } = store().placePlanWallTag({
+    ...{ planDocumentId: store().scene.activePlanDocumentId ?? "", viewKind: "elevation" },
+    ...{ center, bearingDeg, width },
+  });
+  store().assignPlanWallTagElevation(tagId, "elev-default");
+  store().setActivePlanDocumentId(first);
+  markAgain(tag, 0);
+  expect(plan()?.wallTags[0]?.wallElevationId).toBe("elev-default");
+  expect(wallElevationId).not.toBe("elev-default");
+});

@@ -1,21 +1,26 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import type { Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
+import type { Id, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
 import { bubbleBehindWall, looksFromBehind, marksSamePlace } from "./wallTagGeometry";
 import { allWallTags } from "./wallTags";
 
 /**
- * A wall that has lost its marker keeps its drawing. It also knows where it was, and from which side it was
- * drawn, so that it finds all in place when it is marked again.
+ * A wall that has lost its marker on a plan keeps its drawing. It also knows where it was, and from which side
+ * it was drawn, so that it finds all in place when it is marked there again.
  */
 
 /** After an edit. Changes the walls of the scene. */
 export function rememberMarkers(scene: Scene, before: Scene): void {
-  const marked = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
-  const former = new Map(allWallTags(before).map((tag) => [tag.wallElevationId, tag]));
+  const [tags, former] = [allWallTags(scene), allWallTags(before)];
   for (const wall of scene.wallElevations ?? []) {
-    const lost = former.get(wall.id);
-    if (marked.has(wall.id)) delete wall.formerMarker;
-    else if (lost) wall.formerMarker = { ...copyRecords(lost), componentLinks: [] };
+    const isMarkedOn = (planId: Id) =>
+      tags.some((tag) => tag.wallElevationId === wall.id && tag.planDocumentId === planId);
+    const lost = former.find(
+      (tag) => tag.wallElevationId === wall.id && !isMarkedOn(tag.planDocumentId),
+    );
+    if (lost) wall.formerMarker = { ...copyRecords(lost), componentLinks: [] };
+    else if (wall.formerMarker && isMarkedOn(wall.formerMarker.planDocumentId)) {
+      delete wall.formerMarker;
+    }
   }
 }
 

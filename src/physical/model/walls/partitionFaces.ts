@@ -1,11 +1,17 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
-import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
-import { hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
+import type {
+  PlanDocument,
+  Point,
+  SceneComponent,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
 import {
   isInsideWallTagView,
   marksSamePlace,
   planToElevation,
   tagItemBearing,
+  thinnestPartition,
 } from "./wallTagGeometry";
 import { isLinkedByTag } from "./wallTags";
 
@@ -44,17 +50,26 @@ export function hangsOnOtherFace(
   return isTurned ? facesAway(rotationDeg, front) : here < there;
 }
 
-/** The same where the other face isn't marked: what is made for walls tells by its turn. */
-export function hangsBehind(tag: WallTag, item: SceneComponent): boolean {
-  const { placement, rotationDeg } = item;
+/**
+ * The same where the other face isn't marked: what is made for walls tells by its turn. The line of a wall that
+ * was moved may also have passed what is turned to another one.
+ */
+export function hangsBehind(tag: WallTag, item: SceneComponent, isOfOther: boolean): boolean {
+  const { placement, rotationDeg = isOfOther ? 0 : undefined } = item;
   if (placement.type !== "absolute" || rotationDeg === undefined) return false;
-  const isBehind = planToElevation(tag, placement.pos).y < 0;
-  return isBehind && hangsOnWalls(item) && facesAway(rotationDeg, tagItemBearing(tag));
+  const { y } = planToElevation(tag, placement.pos);
+  const isBehind = isOfOther ? followsWall(item, y) : y < 0 && hangsOnWalls(item);
+  return isBehind && facesAway(rotationDeg, tagItemBearing(tag));
 }
 
-/** Whether two tags look at one wall from the same side, be it for other elevations */
-export function looksFromSameSide(tag: WallTag, other: WallTag): boolean {
-  return marksSamePlace({ ...other, wallElevationId: tag.wallElevationId }, tag);
+/** Whether the tag of another elevation looks at the same face, as where one line stands for both */
+export function sharesFace({ tag, plan }: { tag: WallTag; plan: PlanDocument }): boolean {
+  const { wallElevationId } = tag;
+  return plan.wallTags.some((other) => {
+    const isSameLine = Math.abs(planToElevation(tag, other.center).y) < thinnestPartition;
+    const isOther = other.wallElevationId !== wallElevationId;
+    return isOther && isSameLine && marksSamePlace({ ...other, wallElevationId }, tag);
+  });
 }
 
 export function facesAway(bearing: number, other: number): boolean {

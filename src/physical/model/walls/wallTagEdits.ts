@@ -95,9 +95,9 @@ function elevationForNewTag(
   const elevations = scene.wallElevations ?? [];
   const tagged = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
   const isOnlyWall = elevations.length === 1 && tagged.size === 0;
-  const unmarked = elevations.filter(({ id }) => !tagged.has(id));
-  const former = unmarked.find((elevation) => formerMarkerAt(elevation, line));
-  const free = unmarked.find((elevation) => {
+  const former = elevations.find((elevation) => formerMarkerAt(elevation, line));
+  const free = elevations.find((elevation) => {
+    if (tagged.has(elevation.id)) return false;
     if (elevation.components.length === 0) return true;
     const seen = seenBeforeWall(scene, elevation, plan, line);
     // The only wall is the one that is meant, unless all of it hangs elsewhere.
