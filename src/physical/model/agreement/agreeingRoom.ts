@@ -4,7 +4,7 @@ import { setPlanRotation } from "../components/componentFieldWrites";
 import { componentsInUse } from "../components/takeOutComponents";
 import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
-import { hangsOnWalls } from "../walls/hangingPlaces";
+import { hangsOnWalls, isTurnedTo } from "../walls/hangingPlaces";
 import { isElevationCopy } from "../walls/twinCopies";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isLinkedByTag } from "../walls/wallTags";
@@ -29,7 +29,7 @@ import {
 } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall, putAtWall } from "./wallChanges";
-import { isAtHome, isBeforeWall } from "./wallMembers";
+import { isAtHome, isBeforeWall, nearestWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
@@ -82,12 +82,13 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
     ...changeWalls(room, takenOver(edited), changeWall),
   ];
   putBoxesBack(edited);
-  const arrived = arrivedItems(roomEdits(scene, before), [...orphans, ...left, ...rehung]);
+  const arrived = arrivedItems(room, roomEdits(scene, before), [...orphans, ...left, ...rehung]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
   // The elevation on which something is moved keeps it, wherever it stands.
   const onWall = moved.filter((entry) => !isOnPlan(entry));
   const passed = onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan));
-  changeWalls(room, [...leavingItems(edited), ...passed], (_, entry) =>
+  const leaving = leavingItems(edited, wereInPassing(edited, moved));
+  changeWalls(room, [...leaving, ...passed], (_, entry) =>
     leaveWall(room, entry, onWall[0]?.drawing),
   );
 
@@ -234,7 +235,10 @@ function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
  * new one has come. A marker that was moved as a whole keeps what is at home at its wall until it comes back, and a
  * wall all that something was added to there.
  */
-function leavingItems({ room, former, markers }: EditedRoom): (Entry & { passedBy?: Tie })[] {
+function leavingItems(
+  { room, former, markers }: EditedRoom,
+  areInPassing: boolean,
+): (Entry & { passedBy?: Tie })[] {
   return [...markers].flatMap(([tie, { now, was }]) => {
     const isPassed = was?.tag.width !== tie.tag.width;
     return entriesIn(tie.plan).flatMap((entry) => {
@@ -243,8 +247,12 @@ function leavingItems({ room, former, markers }: EditedRoom): (Entry & { passedB
       if (!was) return hangsOnWalls(item) || (elev && !isBeforeWall(tie, item)) ? entry : [];
       const before = elev && former.find(was.plan, item.id);
       if (!before || !isBeforeWall(was, before) || isBeforeWall(tie, item)) return [];
-      if (isPlacedAnew({ item, before })) return entry;
-      if (componentsInUse(tie.wall).has(elev.id)) return [];
+      const isUsed = componentsInUse(tie.wall).has(elev.id);
+      if (isPlacedAnew({ item, before })) {
+        const isGuest = areInPassing && !isUsed && isElevationCopy(elev.id);
+        return isGuest ? { ...entry, passedBy: tie } : entry;
+      }
+      if (isUsed) return [];
       if (isPassed) return entry;
       const isEqualRoom = room.ties.some((other) => isOtherPlace(tie, other));
       if (isEqualRoom || !isElevationCopy(elev.id)) return [];
@@ -253,6 +261,19 @@ function leavingItems({ room, former, markers }: EditedRoom): (Entry & { passedB
       return former.twinsOf({ drawing: was.plan, item: before }).length > 1 ? entry : [];
     });
   });
+}
+
+/**
+ * Whether a copied room is pulled to its place: what hangs on its own walls hung beside those that it was pasted
+ * over, and leaves them with all the rest.
+ */
+function wereInPassing({ former }: EditedRoom, moved: readonly Entry[]): boolean {
+  const isBesideWall = ({ drawing, item }: Entry) => {
+    const before = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
+    const wall = before && hangsOnWalls(item) && nearestWall(former, before);
+    return wall && isTurnedTo(wall.tag, before.item) && !isAtHome(former, wall, before.item);
+  };
+  return moved.length > 1 && moved.some(isBesideWall);
 }
 
 /** What was before a marker that is gone, or marks something else now, may hang on other walls, too. */
@@ -264,14 +285,21 @@ function leftByMarkers({ room, former, markers }: EditedRoom): SceneComponent[] 
   return onPlans.flatMap(({ item }) => room.entriesOf(item.id).map((entry) => entry.item));
 }
 
+/** What comes onto a plan together hangs on a wall where all of it is there: a copied room stays whole. */
 function arrivedItems(
+  room: RoomRecords,
   edits: readonly DrawingEdit[],
   orphans: readonly SceneComponent[],
 ): ArrivedItems {
+  const isAtOneWall = ({ drawing, added }: DrawingEdit) => {
+    const carriers = added.map((item) => room.carrierOf({ drawing, item }));
+    return new Set(carriers.map((item) => nearestWall(room, { drawing, item }))).size < 2;
+  };
+  const hung = edits.filter(isAtOneWall).flatMap((edit) => edit.added);
   const added = edits.flatMap((edit) => edit.added);
   const edited = edits.flatMap((edit) => edit.edited);
-  const placed = [...added, ...edited.filter(isPlacedAnew).map(({ item }) => item)];
-  const items = [...orphans, ...placed, ...edited.map(({ item }) => item)];
+  const placed = [...hung, ...edited.filter(isPlacedAnew).map(({ item }) => item)];
+  const items = [...orphans, ...added, ...edited.map(({ item }) => item)];
   return { items, placed: new Set(placed) };
 }
 

@@ -43,7 +43,7 @@ type KnownChange =
   | "turnedRound"
   /** The same, where another plan tells from which side the wall is drawn */
   | "turnedAlone"
-  /** "Move items": all that stands before it came along */
+  /** "Move items", here or on another plan before: all that stands before it came along */
   | "carrying"
   /** One of several equal rooms is on its way, and the others go on to show the wall as it was. */
   | "amongRooms";
@@ -61,8 +61,7 @@ export function editedRoom(scene: Scene, before: Scene): EditedRoom {
     if (!was) return [tie, newMarker(tie, room, former)];
     const others = room.ties.filter((other) => other !== tie && other.wall === tie.wall);
     const isAlone = !others.some(hasMoved);
-    const isRoom = isAlone && others.some((other) => isOtherPlace(tie, other));
-    return [tie, { now: changeOf(tie, was, { former, isAlone, isRoom }), from: was.tag, was }];
+    return [tie, { now: changeOf(tie, was, { former, isAlone, others }), from: was.tag, was }];
   });
   return { room, former, markers: new Map(markers) };
 }
@@ -102,14 +101,16 @@ export const unsteadyTurn = 5;
 function changeOf(
   tie: Tie,
   was: Tie,
-  { former, isAlone, isRoom }: { former: RoomRecords } & Record<"isAlone" | "isRoom", boolean>,
+  { former, isAlone, others }: { former: RoomRecords; isAlone: boolean; others: readonly Tie[] },
 ): KnownChange {
   const [{ tag }, { tag: before }] = [tie, was];
   if (isSameView(tag, before)) return viewOf(tie) === viewOf(was) ? "stayed" : "widened";
   // Another tag may have taken the place of the one that was there.
   const isSameTag = tag.id === before.id;
   const isSameSide = tagBubbleSide(tag) === tagBubbleSide(before);
-  if (isSameTag && isSameSide && carriesItems(tag, before)) return "carrying";
+  const stayed = isAlone ? others : [];
+  if (isSameTag && isSameSide && carriesItems(tag, before, stayed)) return "carrying";
+  const isRoom = stayed.some((other) => isOtherPlace(tie, other));
   if (isSameTag && isRoom && tag.width === before.width) return "amongRooms";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
   if (turn > 180 - unsteadyTurn) {

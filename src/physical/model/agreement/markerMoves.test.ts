@@ -252,6 +252,51 @@ test("a wall that takes its items along leaves those of the wall that it meets",
   expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
 });
 
+test("a wall that took its items along on one plan finds its place there from another plan, too", () => {
+  const { tag, ids, places, onElevation } = wall;
+  const planDocumentId = store().addPlanDocument("Ceiling");
+  const other = store().placePlanWallTag({
+    ...{ planDocumentId, viewKind: "elevation", width: 200, bearingDeg: 0 },
+    ...{ center: { x: 0, y: 0 }, wallElevationId: "elev-default" },
+  }).tagId;
+  const ceiling = () => {
+    const { components = [] } = store().scene.planDocuments?.[1] ?? {};
+    return ids.map((id) => place(components.find((item) => item.id.endsWith(id))));
+  };
+  const drawn = onElevation();
+  store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+  store().updatePlanWallTag(tag, { center: { x: 0, y: -24 } });
+  const moved = places();
+  for (const y of [-10, -24]) {
+    store().updatePlanWallTag(other, { center: { x: 0, y } });
+    expect([places(), onElevation()]).toEqual([moved, drawn]);
+  }
+  expect(plan()?.wallTags[0]?.center).toEqual({ x: 0, y: -24 });
+  expect(ceiling()).toEqual(moved);
+});
+
+test("a copied room stays whole, and leaves nothing at the walls that it was pasted over", () => {
+  const rect = { type: "rect", view: "plan", x: -100, y: 0, w: 200, h: 150 } as const;
+  const room = [...wall.ids, store().addWorkspaceAnnotation(rect) ?? ""];
+  const before = itemsOf("elev-default");
+  store().selectMany(room);
+  store().copySelection();
+  store().pasteClipboard();
+  const copies = store().selectedIds;
+  const ways = () =>
+    copies.map((id, i) => {
+      const [from, to] = [place(onPlan(room[i] ?? "")), place(onPlan(id))];
+      return to.map((value, axis) => value - (from[axis] ?? 0));
+    });
+  // The rack joins the row of the first one, and all the rest goes along.
+  expect(ways()).toEqual(room.map(() => [23, 6, 0]));
+  store().beginChange();
+  store().dragByMany(copies, { view: "plan", du: 0, dv: 300 });
+  store().endChange();
+  expect(ways()).toEqual(room.map(() => [23, 306, 0]));
+  expect(itemsOf("elev-default")).toEqual(before);
+});
+
 test("a copied marker brings its own items, and takes along no others that it lies over", () => {
   const { tag, places } = wall;
   const speaker = add("speaker-jbl-control-26c", { view: "plan", u: 0, v: 70 });

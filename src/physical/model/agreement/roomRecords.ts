@@ -15,8 +15,7 @@ import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeom
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
 import { isPlanCopy, sourceIdsOf } from "../walls/twinCopies";
-import { marksSamePlace } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
+import { tagsByPlace } from "../walls/wallTags";
 
 /**
  * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these
@@ -250,34 +249,6 @@ export class RoomRecords {
     const by = subtractVec3(center, this.centerOf(entry));
     item.placement = { ...placement, offset: addVec3(placement.offset, by) };
   }
-}
-
-/** The tags of each wall in one place, in the order of the plan: a long one holds together what it spans. */
-function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
-  const left = new Set(tags);
-  return tags.flatMap((first) => {
-    if (!left.delete(first)) return [];
-    const place = [first];
-    // The list grows from tag to tag.
-    for (const known of place) {
-      for (const tag of left) {
-        if (!standsAtOneWall(known, tag)) continue;
-        left.delete(tag);
-        place.push(tag);
-      }
-    }
-    return [place];
-  });
-}
-
-/**
- * Where the long marker between two short ones is gone, what hangs there still says that theirs is
- * one wall.
- */
-function standsAtOneWall(a: WallTag, b: WallTag): boolean {
-  if (marksSamePlace(a, b)) return true;
-  const isInLine = marksSamePlace({ ...a, width: Number.POSITIVE_INFINITY }, b);
-  return isInLine && !!a.componentLinks?.some((one) => isLinkedByTag(b, one.planComponentId));
 }
 
 const LONGEST_CHAIN = 50;

@@ -196,9 +196,21 @@ export function isSameView(a: WallTag, b: WallTag): boolean {
   );
 }
 
-/** Whether the tag takes its items along. When one of its ends is pulled, all stays where it hangs. */
-export function carriesItems(tag: WallTag, former: WallTag): boolean {
-  return tag.moveItemsWithTag === true && tag.width === former.width;
+/**
+ * Whether the tag takes its items along: as it was told, or since it comes to `others` of its wall that have
+ * done so before. When one of its ends is pulled, all stays where it hangs.
+ */
+export function carriesItems(
+  tag: WallTag,
+  former: WallTag,
+  others: readonly { tag: WallTag }[] = [],
+): boolean {
+  const wayTo = (other: WallTag, { center: { x, y } }: WallTag) =>
+    Math.hypot(other.center.x - x, other.center.y - y);
+  const isLate = others.some(
+    ({ tag: other }) => marksSamePlace(tag, other) && wayTo(other, tag) < wayTo(other, former),
+  );
+  return tag.width === former.width && (tag.moveItemsWithTag === true || isLate);
 }
 
 /** Inches between the lines of two markers that are drawn at one wall */

@@ -9,7 +9,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { activePlanDocument } from "../plans/planDocuments";
-import { planToElevation, tagViewMargin } from "./wallTagGeometry";
+import { marksSamePlace, planToElevation, tagViewMargin } from "./wallTagGeometry";
 
 /** The tags of all plans, in page order. */
 export function allWallTags(scene: Scene): WallTag[] {
@@ -43,6 +43,34 @@ export function isLinkedByTag({ componentLinks = [] }: WallTag, componentId: Id)
     ({ elevComponentId, planComponentId }) =>
       elevComponentId === componentId || planComponentId === componentId,
   );
+}
+
+/** The tags of each wall in one place, in the order of the plan: a long one holds together what it spans. */
+export function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
+  const left = new Set(tags);
+  return tags.flatMap((first) => {
+    if (!left.delete(first)) return [];
+    const place = [first];
+    // The list grows from tag to tag.
+    for (const known of place) {
+      for (const tag of left) {
+        if (!standsAtOneWall(known, tag)) continue;
+        left.delete(tag);
+        place.push(tag);
+      }
+    }
+    return [place];
+  });
+}
+
+/**
+ * Where the long marker between two short ones is gone, what hangs there still says that theirs is
+ * one wall.
+ */
+function standsAtOneWall(a: WallTag, b: WallTag): boolean {
+  if (marksSamePlace(a, b)) return true;
+  const isInLine = marksSamePlace({ ...a, width: Number.POSITIVE_INFINITY }, b);
+  return isInLine && !!a.componentLinks?.some((one) => isLinkedByTag(b, one.planComponentId));
 }
 
 /** The tag if the plan in front holds it: one stays selected while the user looks at other plans. */
