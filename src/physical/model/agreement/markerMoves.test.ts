@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import {
   add,
+  dragOnPlan,
   itemsOf,
   markSideWall,
   onPlan,
@@ -230,6 +231,23 @@ describe("a partition whose faces are marked for two rooms", () => {
     }
   });
 
+  test("may be marked when both rooms are equipped, and nothing is turned to its wall yet", () => {
+    store().removePlanWallTag(wall.tag);
+    const [one, two] = [1, -5].map((v) => [
+      add("qsys-tsc-70-g3", { view: "plan", u: 0, v }),
+      add("box-2gang", { view: "plan", u: 20, v: v < 0 ? v - 1 : v }),
+    ]) as [Id[], Id[]];
+    for (const id of [...one, ...two]) store().setComponentRotation(id, 0);
+    const before = two.map((id) => place(onPlan(id)));
+    wall.mark();
+    expect(two.map((id) => place(onPlan(id)))).toEqual(before);
+    const { wallElevationId } = otherFace(4);
+    expect(itemsOf(wallElevationId)).toEqual(two.map((id) => `elev-from-${id}`));
+    expect(itemsOf("elev-default")).toEqual(
+      expect.arrayContaining(one.map((id) => `elev-from-${id}`)),
+    );
+  });
+
   test("shows one room nothing of the other, also when that loses its marker", () => {
     const { tagId } = otherFace(4);
     const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -6 });
@@ -250,6 +268,16 @@ test("a wall that takes its items along leaves those of the wall that it meets",
   expect(place(onPlan(panel))).toEqual(panelWas);
   expect(place(onPlan(own))[0]).toBeCloseTo(x + 40);
   expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
+});
+
+test("what its wall has left behind hangs there again, or is set into it, once it is put there", () => {
+  const { tag, ids, places, onElevation } = wall;
+  const drawn = onElevation();
+  store().updatePlanWallTag(tag, { center: { x: 0, y: -24 } });
+  const left = places();
+  for (const id of ids.slice(1)) dragOnPlan(id, 0, -21);
+  expect(onElevation().slice(1)).toEqual(drawn.slice(1));
+  expect(places().slice(1)).toEqual(left.slice(1).map(([x, y = 0, z]) => [x, y - 24, z]));
 });
 
 test("a wall that took its items along on one plan finds its place there from another plan, too", () => {

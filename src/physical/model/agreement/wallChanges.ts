@@ -49,8 +49,8 @@ export function changeWall(
 }
 
 /**
- * The same for what the user has put elsewhere. In a corner, the wall that it comes from may still see it: what
- * is made for walls hangs on the one at which it was put.
+ * The same for what the user has put elsewhere: what is made for walls hangs on the one at which it was put. In a
+ * corner, the wall that it comes from may still see it, and one that had left it behind still has it.
  */
 export function putAtWall({ room, former }: EditedRoom, onPlan: Entry): Truth[] | null {
   const { item, drawing } = onPlan;
@@ -58,11 +58,11 @@ export function putAtWall({ room, former }: EditedRoom, onPlan: Entry): Truth[] 
   const was = before && nearestWall(former, before);
   const to = nearestWall(room, onPlan);
   const hung = room.twinsOf(onPlan).find(({ tie }) => tie !== to && isTurnedTo(tie.tag, item));
-  if (!to || !hung || to.wall.id === was?.wall.id) return changeWall(room, onPlan);
+  const { tie: from, item: elev } = hung ?? {};
+  const known = to && room.twinBy(to, onPlan);
+  if (!to || !(from ?? known) || to.wall.id === was?.wall.id) return changeWall(room, onPlan);
   const { y: distance } = planToElevation(to.tag, room.centerOf(onPlan));
   if (!comesToHang(item, distance)) return changeWall(room, onPlan);
-  const { tie: from, item: elev } = hung;
-  const known = room.twinBy(to, onPlan);
   if (!known) return changeWall(room, onPlan, { from, elev, to, isInCorner: false });
   leaveWall(room, onPlan);
   const onWall = { drawing: to.wall, item: known };

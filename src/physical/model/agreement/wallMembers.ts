@@ -23,7 +23,7 @@ import {
   nearestOf,
   standsElsewhere,
 } from "../walls/hangingPlaces";
-import { hangsBehind, hangsOnOtherFace } from "../walls/partitionFaces";
+import { hangsBehind, hangsBeyondWall, hangsOnOtherFace } from "../walls/partitionFaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -206,6 +206,7 @@ export function joinWall(
   const isPut = arrival.isPlaced(plan) && nearestWall(room, onPlan) === tie;
   const isOfOther = room.twinsOf(onPlan).some((twin) => isTurnedTo(twin.tie.tag, plan));
   if (!isPut && hangsBehind(tie.tag, plan, isOfOther)) return [];
+  if (arrival.precedence === "wall" && !isOfOther && hangsBeyondWall(tie, plan)) return [];
   // A copy made for one wall is no item of another.
   if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
   // Nor is what this wall has in an equal room.

@@ -5,7 +5,7 @@ import type {
   SceneComponent,
   WallTag,
 } from "../../../foundations/model/scene";
-import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
+import { comesToHang, followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
 import {
   isInsideWallTagView,
   marksSamePlace,
@@ -25,6 +25,11 @@ import { isLinkedByTag } from "./wallTags";
 
 /** Inches by which the lines of both faces may cross, drawn by hand */
 const CROSSED_LINES = 1;
+
+interface MarkedFace {
+  tag: WallTag;
+  plan: PlanDocument;
+}
 
 /** Whether an item hangs on the face that the other tag marks */
 export function hangsOnOtherFace(
@@ -62,8 +67,24 @@ export function hangsBehind(tag: WallTag, item: SceneComponent, isOfOther: boole
   return isBehind && facesAway(rotationDeg, tagItemBearing(tag));
 }
 
+/**
+ * Rooms may be equipped before any wall is marked. What is further behind a new line than a hand draws that off is on
+ * the other face, if something hangs on this one.
+ */
+export function hangsBeyondWall({ tag, plan }: MarkedFace, item: SceneComponent): boolean {
+  const isBeyond = ({ placement, size }: SceneComponent) =>
+    placement.type === "absolute" &&
+    planToElevation(tag, placement.pos).y + size.d / 2 < -thinnestPartition;
+  const hangsHere = (one: SceneComponent) =>
+    one.placement.type === "absolute" &&
+    isInsideWallTagView(tag, one.placement.pos) &&
+    comesToHang(one, planToElevation(tag, one.placement.pos).y) &&
+    !isBeyond(one);
+  return hangsOnWalls(item) && isBeyond(item) && plan.components.some(hangsHere);
+}
+
 /** Whether the tag of another elevation looks at the same face, as where one line stands for both */
-export function sharesFace({ tag, plan }: { tag: WallTag; plan: PlanDocument }): boolean {
+export function sharesFace({ tag, plan }: MarkedFace): boolean {
   const { wallElevationId } = tag;
   return plan.wallTags.some((other) => {
     const isSameLine = Math.abs(planToElevation(tag, other.center).y) < thinnestPartition;
