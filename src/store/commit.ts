@@ -17,6 +17,7 @@ import {
 import { libraryState } from "../library/services/libraryState";
 import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
+import { keepRefIdsAfterEdit } from "../schematic/model/pages/issuedRefIds";
 import { lostWiresMessage, waitingWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
@@ -40,7 +41,6 @@ import {
   withOpenVersions,
   withOthersAsShown,
 } from "./model/editScope";
-import { keepRefIds } from "./model/issuedRefIds";
 import { takeNewModels } from "./model/newModels";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
@@ -114,7 +114,7 @@ export function commitScene<Made>(
   storeDrawings(next);
   if (isOlder) takeNewModels(next, scene, libraryState());
   else bringIntoAgreement(next, scene, libraryState());
-  keepRefIds(next, scene, shown);
+  keepRefIdsAfterEdit(next, scene, shown);
   if (!isAllowed(next, scene)) return made;
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.

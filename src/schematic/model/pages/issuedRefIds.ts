@@ -1,26 +1,22 @@
-import { isSameTree } from "../../foundations/model/editing/recordCopies";
-import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
-import { findVersion } from "../../foundations/model/editing/versions";
-import { sheetsShowing } from "../../foundations/model/paper/sheetViewports";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import { findVersion } from "../../../foundations/model/editing/versions";
+import { sheetsShowing } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
   SchematicDevice,
   SchematicDocument,
   SchematicVersion,
-} from "../../foundations/model/scene";
-import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+} from "../../../foundations/model/scene";
+import { isDeviceCopy, masterDeviceId } from "../devices/deviceCopies";
 import {
   isCountedRefId,
   keepRefIdOfCopied,
   RefIdSeries,
   refIdsOnPages,
-} from "../../schematic/model/devices/deviceLabels";
-import {
-  type Names,
-  namesOfVersion,
-  takeIssuedNamesAlong,
-} from "../../schematic/model/pages/issuedNames";
+} from "../devices/deviceLabels";
+import { type Names, namesOfVersion, takeIssuedNamesAlong } from "./issuedNames";
 
 /**
  * While a page is drawn, the ids of its devices are counted anew with every edit. Once it went out,
@@ -33,7 +29,7 @@ import {
  */
 
 /** After an edit. It found the project as it was `before`, where the user may have seen an older version. */
-export function keepRefIds(scene: Scene, before: Scene, shown: Scene): void {
+export function keepRefIdsAfterEdit(scene: Scene, before: Scene, shown: Scene): void {
   const [pages, formerPages] = [currentSchematicPages(scene), currentSchematicPages(before)];
   if (isSameTree(countedFields(pages), countedFields(formerPages))) return;
   keepIssuedRefIds(scene, before, shown);

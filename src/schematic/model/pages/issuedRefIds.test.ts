@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
-import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { Id } from "../../foundations/model/scene";
-import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
-import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
-import { editorStore } from "../editorStore";
+import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
+import type { Id } from "../../../foundations/model/scene";
+import { parseProjectFile, serializeProject } from "../../../project/model/projectFile";
+import { editorStore } from "../../../store/editorStore";
+import { refIdsOnPages } from "../devices/deviceLabels";
 
 const store = editorStore.getState;
 const pages = () => store().scene.schematicDocuments ?? [];
