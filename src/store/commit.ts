@@ -17,6 +17,8 @@ import {
 import { libraryState } from "../library/services/libraryState";
 import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
+import { wallElevationById } from "../physical/model/walls/wallElevations";
+import { findWallTag } from "../physical/model/walls/wallTags";
 import { keepRefIdsAfterEdit } from "../schematic/model/pages/issuedRefIds";
 import { lostWiresMessage, waitingWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
@@ -41,10 +43,21 @@ import {
   withOpenVersions,
   withOthersAsShown,
 } from "./model/editScope";
+import { takenNameText } from "./model/linkedEquipment";
 import { takeNewModels } from "./model/newModels";
+import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./model/sceneRevisions";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
 import { changedModelsText, keptVersionText } from "./model/versionTexts";
+import {
+  changedFields,
+  continuedMarkerRun,
+  keepMarkerRun,
+  type MarkerRun,
+  markerAfter,
+  putMarker,
+  startOfRun,
+} from "./services/markerRun";
 
 /**
  * The ways in which slices change the project:
@@ -54,7 +67,10 @@ import { changedModelsText, keptVersionText } from "./model/versionTexts";
  *   commitNamingLostWires       the same, for edits that may take jacks from their wires
  *   commitVersions              the same, for edits that add or delete versions of a drawing
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
+ *   commitNewMarker             the same, for the marker of a wall
+ *   commitMarker                the same, for a change of one, which may put right the last change
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
+ *   changeMarkerLive            the same, for the marker of a wall
  *   commitOpenVersion           another version of a drawing is looked at: one undo step
  *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
  *
@@ -102,33 +118,97 @@ export function commitScene<Made>(
   isAllowed: (next: Scene, before: Scene) => boolean = () => true,
 ): Made {
   settlePendingChange(set, get);
+  const scene = sceneInWork(get("shown").scene, scope);
+  return commitEdit(set, get, { scene, before: scene, start: scene }, edit, isAllowed);
+}
+
+interface EditStart {
+  /** What there is now */
+  scene: Scene;
+  /** What there was when the edit began, which may be some steps ago */
+  before: Scene;
+  /** What the edit goes on from */
+  start: Scene;
+}
+
+function commitEdit<Made>(
+  set: SetState,
+  get: GetState,
+  { scene, before, start }: EditStart,
+  edit: SceneEdit<Made>,
+  isAllowed: (next: Scene, before: Scene) => boolean = () => true,
+): Made {
   const { scene: shown, past } = get("shown");
   const joinsLastStep = sceneBeforeTyping(get("shown")) !== shown;
 
-  const scene = sceneInWork(shown, scope);
-  const isOlder = olderDrawingInFront(scene) !== null;
+  const isOlder = olderDrawingInFront(before) !== null;
   const copies: Copies = new Map();
-  const next = copyRecords(scene, copies);
+  const next = copyRecords(start, copies);
   const made = edit(next);
   if (made === false) return made;
   storeDrawings(next);
-  if (isOlder) takeNewModels(next, scene, libraryState());
-  else bringIntoAgreement(next, scene, libraryState());
-  keepRefIdsAfterEdit(next, scene, shown);
-  if (!isAllowed(next, scene)) return made;
-  finishEdit(next, scene, copies);
+  if (isOlder) takeNewModels(next, before, libraryState());
+  else bringIntoAgreement(next, before, libraryState());
+  keepRefIdsAfterEdit(next, before, shown);
+  if (!isAllowed(next, before)) return made;
+  finishEdit(next, start, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
   if (hasSameFields(next, scene)) return made;
 
   // Typing adds no rows to tables, and each key must be quick.
-  const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, scene);
-  const titled = withTitlesOfRenamedDrawings(drawn, scene);
-  const edited = settledEdit(withMarkupOnDrawings(titled, scene), scene, shown);
+  const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, before);
+  const titled = withTitlesOfRenamedDrawings(drawn, before);
+  const edited = settledEdit(withMarkupOnDrawings(titled, before), before, shown);
   recordTypedEdit(focusedTextField(), assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : withStep(past, shown, mostSteps));
   const userMessage = changedInWorkText(edited, shown);
   if (userMessage) set({ userMessage });
   return made;
+}
+
+/** An edit of the marker of a wall, which may put right the last one. */
+export function commitMarker(
+  set: SetState,
+  get: GetState,
+  { scope, markerId }: { scope: EditScope; markerId: Id },
+  edit: (scene: Scene) => void,
+): void {
+  settlePendingChange(set, get);
+  const { scene: shown } = get("shown");
+  const scene = sceneInWork(shown, scope);
+  const was = findWallTag(scene, markerId)?.tag;
+  const is = markerAfter(scene, markerId, edit);
+  const changed = was && is && changedFields(was, is);
+  if (!changed) return;
+  const run = continuedMarkerRun({ was, is }, sceneRevision(shown));
+  const start = run && startOfRun(run, is, shown);
+  if (start) commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is));
+  else commitEdit(set, get, { scene, before: scene, start: scene }, edit);
+  keepRun(get, run ?? { markerId, before: scene, start: scene, changed });
+}
+
+/** A new marker, given with what else the edit has made */
+export function commitNewMarker<Made extends { tagId: Id; wallElevationId: Id }>(
+  set: SetState,
+  get: GetState,
+  edit: SceneEdit<Made>,
+): Made {
+  settlePendingChange(set, get);
+  const before = sceneInWork(get("shown").scene);
+  const copies: Copies = new Map();
+  const start = copyRecords(before, copies);
+  const made = edit(start);
+  finishEdit(start, before, copies);
+  commitEdit(set, get, { scene: before, before, start }, () => made);
+  // What was drawn on the wall before is on the plan now, and stays there as it does under any marker.
+  const isDrawn = wallElevationById(start, made.wallElevationId)?.components.length !== 0;
+  const changed = isDrawn ? "bubbleOffset" : undefined;
+  keepRun(get, { markerId: made.tagId, before, start, changed });
+  return made;
+}
+
+function keepRun(get: GetState, run: MarkerRun): void {
+  if (!olderDrawingInFront(run.before)) keepMarkerRun(run, sceneRevision(get("shown").scene));
 }
 
 /**
@@ -151,7 +231,7 @@ export function sceneBeforeTyping({ scene, past }: Pick<EditorState, "scene" | "
 
 /**
  * The same, for edits that move or resize equipment. Those that leave some without room in its rack are
- * refused; of what else has to move or go, the user hears.
+ * refused; of what else follows from them, the user hears.
  */
 export function commitIfRacksHaveRoom<Made>(
   set: SetState,
@@ -162,7 +242,11 @@ export function commitIfRacksHaveRoom<Made>(
   const texts: { shortage?: string | null; others?: (string | null)[] } = {};
   const made = commitScene(set, get, scope, edit, (next, before) => {
     texts.shortage = rackShortage(before, next);
-    texts.others = [movedPanelsText(before, next), lostConduitsMessage(before, next)];
+    texts.others = [
+      movedPanelsText(before, next),
+      lostConduitsMessage(before, next),
+      takenNameText(before, next),
+    ];
     return texts.shortage === null;
   });
   const userMessage = texts.shortage ?? texts.others?.filter(Boolean).join(" ");
@@ -315,8 +399,18 @@ function editedScene(shown: Scene, scope: EditScope): Scene {
   return scenesOfDrags.get(shown) ?? sceneInWork(shown, scope);
 }
 
+/** One move of a drag that takes the marker of a wall along, and nothing else */
+export function changeMarkerLive(set: SetState, get: GetState, markerId: Id, next: Scene): void {
+  changeSceneLive(set, get, next);
+  if (pendingChange) pendingChange.markerId = markerId;
+}
+
+interface PendingChange extends Pick<EditorState, "scene" | "past" | "future"> {
+  markerId?: Id;
+}
+
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
-let pendingChange: Pick<EditorState, "scene" | "past" | "future"> | null = null;
+let pendingChange: PendingChange | null = null;
 
 /** The scene as it was when the gesture under way began; null without one. */
 export function sceneBeforeChange(): Scene | null {
@@ -334,13 +428,33 @@ export function openPendingChange(set: SetState, get: GetState): void {
 
 export function settlePendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
-  const { scene: before, past, future } = pendingChange;
+  const { scene: before, past, future, markerId } = pendingChange;
   pendingChange = null;
-  settleDraggedItems(set, get, before);
+  if (markerId) settleDraggedMarker(set, get, { before, markerId });
+  else settleDraggedItems(set, get, before);
   const state = get("shown");
   const unchanged = sceneRevision(state.scene) === sceneRevision(before);
   const leavesNoStep = unchanged && state.past.at(-1) === before;
   set({ isDragging: false, ...(leavesNoStep && { past, future }) });
+}
+
+function settleDraggedMarker(
+  set: SetState,
+  get: GetState,
+  { before, markerId }: { before: Scene; markerId: Id },
+): void {
+  const { scene: shown, past } = get("shown");
+  const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
+  const [was, is] = [former, scene].map((one) => findWallTag(one, markerId)?.tag);
+  const run = was && is && continuedMarkerRun({ was, is }, sceneRevision(before));
+  const start = run && startOfRun(run, is, shown);
+  if (start) {
+    commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is));
+    // It belongs to the step of the drag.
+    set({ past });
+  } else settleDraggedItems(set, get, before);
+  const changed = was && is && changedFields(was, is);
+  keepRun(get, run ?? { markerId, before: former, start: former, changed });
 }
 
 function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
@@ -388,40 +502,4 @@ export function showScene(
     state = { ...state, editingViewportId: null, selectedIds: [] };
   }
   set({ ...state, ...withoutLostItems(state), ...moduleEditFields(scene) });
-}
-
-// ── Unsaved changes ──────────────────────────────────────────────────────────
-
-/**
- * Every scene of a run has a number. The project has unsaved changes exactly when the number of
- * the current scene is not that of the scene last loaded or saved, so undoing back to the saved
- * state makes it clean again.
- */
-const revisions = new WeakMap<Scene, number>();
-let lastRevision = 0;
-
-export function sceneRevision(scene: Scene): number {
-  return revisions.get(scene) ?? assignSceneRevision(scene);
-}
-
-export function isDirty({ scene, cleanRevision }: EditorState): boolean {
-  return sceneRevision(scene) !== cleanRevision;
-}
-
-export function assignSceneRevision(scene: Scene): number {
-  lastRevision += 1;
-  revisions.set(scene, lastRevision);
-  return lastRevision;
-}
-
-export function keepSceneRevision(from: Scene, to: Scene): void {
-  revisions.set(to, sceneRevision(from));
-  stepResults.set(to, sceneAfterStep(from));
-}
-
-/** The scene that an edit has left, although its panes may have been arranged anew since. */
-const stepResults = new WeakMap<Scene, Scene>();
-
-export function sceneAfterStep(scene: Scene): Scene {
-  return stepResults.get(scene) ?? scene;
 }

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { Scene } from "../foundations/model/scene";
-import { changeSceneLive, isDirty, sceneRevision } from "./commit";
+import { changeSceneLive } from "./commit";
 import { editorStore } from "./editorStore";
+import { isDirty, sceneRevision } from "./model/sceneRevisions";
 import { installStoreWiring } from "./storeWiring";
 
 const store = editorStore.getState;

@@ -88,11 +88,12 @@ import { createProductActions, type ProductActions } from "./actions/productActi
 import { createProjectActions, type ProjectActions } from "./actions/projectActions";
 import { createSelectionActions, type SelectionActions } from "./actions/selectionActions";
 import { createToolActions, type ToolActions } from "./actions/toolActions";
-import { assignSceneRevision, inWork } from "./commit";
+import { inWork } from "./commit";
 import { type EditorState, initialEditorState } from "./editorState";
 import { sceneInWork } from "./model/editScope";
 import { createNewScene } from "./model/newScene";
 import { freezeScene } from "./model/sceneClone";
+import { assignSceneRevision } from "./model/sceneRevisions";
 import { driftedDrawings } from "./model/storedDrawings";
 
 export type EditorStore = EditorState &

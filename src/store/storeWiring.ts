@@ -1,6 +1,6 @@
 import { resetTypingCoalescing, setEditHistory } from "../foundations/services/typingRun";
-import { sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
+import { sceneRevision } from "./model/sceneRevisions";
 import { saveStandardSheetNow } from "./services/delayedSaves";
 
 /** Connects the store with the rest of the page. Runs once, before the first view is drawn. */

@@ -3,8 +3,8 @@ import { measureValueText, newMeasureProps } from "../../foundations/model/drawi
 import { boundsCenter, growBounds } from "../../foundations/model/geometry/planeGeometry";
 import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
 import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
-import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { isDirty } from "../../store/model/sceneRevisions";
 import { activePlanDocument, hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
 import {

@@ -1,6 +1,8 @@
 import type { Id, Scene } from "../../foundations/model/scene";
 import {
-  changeSceneLive,
+  changeMarkerLive,
+  commitMarker,
+  commitNewMarker,
   commitScene,
   type GetState,
   type SetState,
@@ -46,12 +48,10 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
 
   return {
     placePlanWallTag(options) {
-      let placed = { tagId: "", wallElevationId: "" };
-      commitScene(set, get, "project", (scene) => {
+      const placed = commitNewMarker(set, get, (scene) => {
         const plan = planDocumentById(scene, options.planDocumentId);
         if (plan) makeRoomOfPage(scene, plan);
         const { tag, elev } = placeWallTag(scene, options);
-        placed = { tagId: tag.id, wallElevationId: elev.id };
         Object.assign(scene.view, {
           layout: "single",
           panes: ["plan"],
@@ -59,6 +59,7 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
           active: "plan",
         });
         showPage(scene, "plan", tag.planDocumentId);
+        return { tagId: tag.id, wallElevationId: elev.id };
       });
       get().openVersionWith(options.planDocumentId, placed.tagId);
       get().selectPlanWallTag(placed.tagId);
@@ -70,8 +71,13 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
       if (sceneBeforeChange()) {
         const next = cloneSceneParts(get().scene, { wallTags: [tagId] });
         updateWallTag(next, tagId, patch);
-        changeSceneLive(set, get, next);
-      } else commitScene(set, get, "front", (scene) => updateWallTag(scene, tagId, patch));
+        changeMarkerLive(set, get, tagId, next);
+      } else if (patch.moveItemsWithTag) {
+        commitScene(set, get, "front", (scene) => updateWallTag(scene, tagId, patch));
+      } else {
+        const marker = { scope: "front", markerId: tagId } as const;
+        commitMarker(set, get, marker, (scene) => updateWallTag(scene, tagId, patch));
+      }
     },
 
     syncPlanWallTagContents(tagId) {
@@ -86,7 +92,7 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
 
     assignPlanWallTagElevation(tagId, elevationId) {
       const { scene: before } = get("project");
-      commitScene(set, get, "project", (scene) =>
+      commitMarker(set, get, { scope: "project", markerId: tagId }, (scene) =>
         assignWallTagElevation(scene, tagId, elevationId),
       );
       tellLostConduits(before, get("project").scene);

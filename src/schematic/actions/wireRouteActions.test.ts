@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../foundations/model/scene";
-import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { isDirty } from "../../store/model/sceneRevisions";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { portMovesFit } from "../model/wires/portMoves";
 

@@ -3,8 +3,8 @@ import type { LeaveState, MenuAction } from "../../foundations/model/files/bridg
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { endTyping } from "../../foundations/services/typedText";
 import { hasUnsavedEditor, saveUnsavedEditors } from "../../foundations/services/unsavedEditors";
-import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { isDirty } from "../../store/model/sceneRevisions";
 import { shellState, showWhatsNew } from "../services/shellState";
 import {
   exportElevationDxf,

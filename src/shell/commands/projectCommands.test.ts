@@ -4,9 +4,9 @@ import type { DrawingBridge } from "../../foundations/model/files/bridgeContract
 import { setChoiceHandler } from "../../foundations/services/questions";
 import { registerUnsavedEditor } from "../../foundations/services/unsavedEditors";
 import { serializeProject } from "../../project/model/projectFile";
-import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
+import { isDirty } from "../../store/model/sceneRevisions";
 import { installStoreWiring } from "../../store/storeWiring";
 import { markProjectShown, shellState } from "../services/shellState";
 import { leaveStateForQuit } from "./menuCommands";

@@ -22,8 +22,8 @@ import {
   openProjectWithDialog,
   saveProjectFile,
 } from "../../project/commands/projectFiles";
-import { isDirty, sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { isDirty, sceneRevision } from "../../store/model/sceneRevisions";
 import { openErrorText } from "../model/shellTexts";
 import { clearNotice, markProjectShown, setShellState, shellState } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";

@@ -13,8 +13,8 @@ import {
   startRecoveryAutosave,
 } from "../../project/commands/recoveryAutosave";
 import { projectPieces } from "../../project/model/projectFile";
-import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { isDirty } from "../../store/model/sceneRevisions";
 import { markProjectShown, setShellState } from "../services/shellState";
 import { tryProjectPictures } from "./foreignPictures";
 import { confirmSaveChanges, pageCamerasOf, rememberProject } from "./projectCommands";

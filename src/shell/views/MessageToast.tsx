@@ -2,9 +2,9 @@ import { useEffect, useReducer, useState } from "react";
 import { shallow } from "zustand/shallow";
 import type { Scene } from "../../foundations/model/scene";
 import { renderInPageBody } from "../../foundations/views/controls/pageBody";
-import { sceneRevision } from "../../store/commit";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { activePageOf } from "../../store/model/panePages";
+import { sceneRevision } from "../../store/model/sceneRevisions";
 import styles from "./MessageToast.module.css";
 
 /**

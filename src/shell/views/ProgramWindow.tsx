@@ -10,8 +10,8 @@ import { PlanPictureInput } from "../../physical/views/background/pictureImport"
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
 import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
 import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
-import { isDirty } from "../../store/commit";
 import { editorStore, useEditor } from "../../store/editorStore";
+import { isDirty } from "../../store/model/sceneRevisions";
 import {
   exportCableScheduleCsv,
   exportElevationDxf,

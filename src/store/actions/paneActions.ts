@@ -14,13 +14,7 @@ import type {
   ViewKind,
   ViewState,
 } from "../../foundations/model/scene";
-import {
-  type GetState,
-  keepSceneRevision,
-  type SetState,
-  showScene,
-  updateSceneWithoutHistory,
-} from "../commit";
+import { type GetState, type SetState, showScene, updateSceneWithoutHistory } from "../commit";
 import {
   clearedPage,
   clearedSelections,
@@ -37,6 +31,7 @@ import {
   rememberPanePage,
 } from "../model/panePages";
 import { cloneSceneKeys } from "../model/sceneClone";
+import { keepSceneRevision } from "../model/sceneRevisions";
 import { notifyPageViewListener } from "../services/delayedSaves";
 
 export interface PaneActions {

@@ -19,17 +19,12 @@ import {
   cachedStandardTitleBlockSettings,
 } from "../../sheets/services/standardSettings";
 import {
-  assignSceneRevision,
   cancelPendingChange,
   commitScene,
   forgetPendingChange,
-  isDirty,
-  keepSceneRevision,
   mostSteps,
   openPendingChange,
   type SetState,
-  sceneAfterStep,
-  sceneRevision,
   settlePendingChange,
   showScene,
 } from "../commit";
@@ -49,6 +44,13 @@ import {
   namesOfPagesInWork,
   settleReopenedVersions,
 } from "../model/reopenedVersions";
+import {
+  assignSceneRevision,
+  isDirty,
+  keepSceneRevision,
+  sceneAfterStep,
+  sceneRevision,
+} from "../model/sceneRevisions";
 import { storeDrawings } from "../model/storedDrawings";
 import { notifyPageViewListener } from "../services/delayedSaves";
 

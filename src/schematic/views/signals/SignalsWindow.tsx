@@ -7,9 +7,9 @@ import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { Select } from "../../../foundations/views/fields/propertyRows";
 import { completeStandards } from "../../../signals/model/standards/defaultStandards";
 import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
-import { sceneRevision } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { sceneInWork } from "../../../store/model/editScope";
+import { sceneRevision } from "../../../store/model/sceneRevisions";
 import {
   cableIdRanges,
   isPageScopedNumbering,

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from "vitest";
+import { add, place, plan } from "../../../tests/fixtures/markedWalls";
+import type { Id, Point, WallTag } from "../../foundations/model/scene";
+import { editorStore } from "../../store/editorStore";
+
+/** Who puts a marker right that he has just drawn or moved finds all as if he had hit it at once. */
+
+const store = editorStore.getState;
+const tag = (id: Id) => plan()?.wallTags.find((one) => one.id === id) as WallTag;
+
+/** Marks a stretch of a wall at x that runs along y, and is seen from the left or the right. */
+function mark(x: number, circle: "left" | "right", wallElevationId?: Id): Id {
+  const id = store().placePlanWallTag({
+    planDocumentId: plan()?.id ?? "",
+    viewKind: "elevation",
+    center: { x, y: 0 },
+    bearingDeg: circle === "left" ? 90 : -90,
+    width: 120,
+    ...(wallElevationId && { wallElevationId }),
+  }).tagId;
+  return id;
+}
+
+function addTurned(part: string, { x, y }: Point, planRotation: number): Id {
+  const id = add(part, { view: "plan", u: x, v: y });
+  store().updateComponent(id, { rotationDeg: planRotation });
+  return id;
+}
+
+function drag(id: Id, ...ways: Partial<WallTag>[]) {
+  for (const patch of ways) {
+    store().beginChange();
+    store().updatePlanWallTag(id, patch);
+    store().endChange();
+  }
+}
+
+/** Everything on plans and walls, as it stands there */
+const room = () => {
+  const { planDocuments = [], wallElevations = [] } = store().scene;
+  const drawings = [...planDocuments, ...wallElevations];
+  return drawings.map(({ components }) =>
+    components
+      .map((item) => [item.make, item.model, ...place(item), item.rotationDeg ?? 0].join(" "))
+      .sort(),
+  );
+};
+
+beforeEach(() => {
+  store().newProject();
+  store().setActiveView("plan");
+});
+
+test("a face of a partition that was marked from its back takes nothing from there once the circle is right", () => {
+  const things = [
+    ["qsys-tsc-70-g3", { x: -1.3, y: 40 }, 90],
+    ["generic-65", { x: -2, y: -20 }, 90],
+    ["qsys-tsc-70-g3", { x: 7.27, y: 30 }, -90],
+  ] as const;
+  const ids = things.map(([part, at, turn]) => addTurned(part, at, turn));
+  const before = ids.map((id) => place(plan()?.components.find((item) => item.id === id)));
+  const marker = mark(6, "left");
+  drag(marker, { bubbleOffset: { x: 60, y: 0 } });
+  const after = ids.map((id) => place(plan()?.components.find((item) => item.id === id)));
+  expect(after).toEqual(before);
+  expect(store().scene.wallElevations?.at(-1)?.components).toHaveLength(1);
+});
+
+test.each<[string, (id: Id, was: WallTag) => void]>([
+  [
+    "dragged into the room and back",
+    (id, { center }) => drag(id, { center: { x: center.x + 60, y: center.y + 20 } }, { center }),
+  ],
+  [
+    "seen from its back and again from the room",
+    (id, { bubbleOffset }) =>
+      drag(id, { bubbleOffset: { x: -(bubbleOffset?.x ?? 0), y: 10 } }, { bubbleOffset }),
+  ],
+  [
+    "turned and turned back",
+    (id, { bearingDeg }) => drag(id, { bearingDeg: bearingDeg + 90 }, { bearingDeg }),
+  ],
+  [
+    "linked to the wrong wall and back",
+    (id, { wallElevationId }) => {
+      const others = store().scene.wallElevations?.filter((wall) => wall.id !== wallElevationId);
+      store().assignPlanWallTagElevation(id, others?.[0]?.id);
+      store().assignPlanWallTagElevation(id, wallElevationId);
+    },
+  ],
+])(
+  "of two equal rooms back to back with another one, a marker that is %s changes nothing",
+  (_, slip) => {
+    mark(-5, "left");
+    add("generic-65", { view: "plan", u: -7, v: 0 });
+    const marker = mark(0, "right");
+    add("generic-65", { view: "plan", u: 2, v: 10 });
+    add("ma-bgr-series", { view: "plan", u: 12, v: 35 });
+    mark(240, "right", tag(marker).wallElevationId);
+    const before = room();
+    const steps = store().past.length;
+    slip(marker, tag(marker));
+    expect(room()).toEqual(before);
+    expect(store().past).toHaveLength(steps + 2);
+    store().undo();
+    store().undo();
+    expect(room()).toEqual(before);
+  },
+);
