@@ -61,6 +61,11 @@ export function isSource(device: SchematicDevice): boolean {
   return device.role === "source" && !isPlateDevice(device);
 }
 
+/** Signals of many devices meet here, so it has jacks for whoever comes next. */
+export function isJunction({ role }: Device): boolean {
+  return role === "switcher" || role === "dsp" || role === "distribution";
+}
+
 export function isAmplifier({ role }: Device): boolean {
   return role === "amplifier";
 }

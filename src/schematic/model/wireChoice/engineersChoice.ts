@@ -6,6 +6,7 @@ import {
   isAccessPoint,
   isAmplifier,
   isController,
+  isJunction,
   isNetworkHub,
   isOutpost,
   isScreen,
@@ -16,7 +17,13 @@ import { loudspeakerWires } from "./loudspeakers";
 import { hasMediaNetwork, isMediaNetworkWire, mediaNetworkWires } from "./mediaNetworks";
 import { hubWires } from "./networkHubs";
 import { isPictureWire, pictureWires } from "./pictures";
-import type { DevicePair, Neighbours, PossibleWire, WireKind } from "./possibleWires";
+import {
+  type DevicePair,
+  isOneWay,
+  type Neighbours,
+  type PossibleWire,
+  type WireKind,
+} from "./possibleWires";
 import { isPowerStrip, powerWires } from "./power";
 import { headphoneWires, isSoundWire, soundWires } from "./sound";
 import { isComputer, isPeripheral, usbWires } from "./usb";
@@ -81,6 +88,22 @@ export function sensibleWires(devices: DevicePair, neighbours: Neighbours): Poss
     });
     return ranked.sort(byRank).map(({ wire }) => wire);
   });
+}
+
+/**
+ * What two clicks on devices may draw. A receiver that finds all outputs of a matrix taken waits for
+ * one, and doesn't feed the matrix instead; one that is fed already may well do that.
+ */
+export function onwardWires(devices: DevicePair, neighbours: Neighbours): PossibleWire[] {
+  const wires = sensibleWires(devices, neighbours);
+  const sender = wires.find(isOneWay)?.from.device;
+  const onward = wires.filter((wire) => !isOneWay(wire) || wire.from.device === sender);
+  const isServed = (device: SchematicDevice) =>
+    onward.every(({ from, to }) => {
+      const jack = from.device === device ? from : to;
+      return neighbours.wiresAt(jack).length > 0;
+    });
+  return devices.some((device) => !isJunction(device) && isServed(device)) ? wires : onward;
 }
 
 function carriesPictureOrSound(wire: PossibleWire): boolean {

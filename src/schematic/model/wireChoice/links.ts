@@ -1,7 +1,13 @@
 import type { DevicePort } from "../../../foundations/model/scene";
 import { isOutpost, isScreen, leadsBack } from "./deviceTasks";
 import { isSpareName } from "./jackNames";
-import { type Jack, type PossibleWire, type WireKind, worksBothWays } from "./possibleWires";
+import {
+  isOneWay,
+  type Jack,
+  type PossibleWire,
+  type WireKind,
+  worksBothWays,
+} from "./possibleWires";
 
 /**
  * Devices that were made for each other share a link that carries all they exchange: Dante, AES50,
@@ -34,9 +40,9 @@ export function isLinkWire({ from, to }: PossibleWire): boolean {
 }
 
 /** Two cameras on one stream have nothing to say to each other. */
-function hasSenderAndTaker({ from, to }: PossibleWire): boolean {
-  const isOneWay = !worksBothWays(from) || !worksBothWays(to);
-  return isOneWay ? !isScreen(from.device) || isScreen(to.device) : sends(from) && takes(to);
+function hasSenderAndTaker(wire: PossibleWire): boolean {
+  const { from, to } = wire;
+  return isOneWay(wire) ? !isScreen(from.device) || isScreen(to.device) : sends(from) && takes(to);
 }
 
 function sends({ device }: Jack): boolean {

@@ -17,7 +17,7 @@ export const pictureWires: WireKind = {
     const isOneEnough = isScreen(to.device) || showsOne;
     if (isOneEnough && neighbours.drawn.some(isPictureWire)) return false;
     // A conference system or a player may take the picture of a switcher in again.
-    return leadsOn(wire, neighbours) || to.device.role === "source";
+    return leadsOn(wire, neighbours) || isSource(to.device);
   },
   doubts: (wire, neighbours) => [!leadsOn(wire, neighbours)],
 };

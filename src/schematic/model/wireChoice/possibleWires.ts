@@ -38,6 +38,10 @@ export function worksBothWays({ port }: Jack): boolean {
   return portGroupDirection(port) === "bidirectional";
 }
 
+export function isOneWay({ from, to }: PossibleWire): boolean {
+  return !worksBothWays(from) || !worksBothWays(to);
+}
+
 /** The one that was clicked first stands first. */
 export type DevicePair = readonly [SchematicDevice, SchematicDevice];
 

@@ -3,7 +3,7 @@ import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { isBridgedPortWired } from "../devices/amplifierOutputs";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
-import { sensibleWires } from "../wireChoice/engineersChoice";
+import { onwardWires, sensibleWires } from "../wireChoice/engineersChoice";
 import { neighboursOf } from "../wireChoice/neighbours";
 import { allWires, fittingWires, type Jack, type PossibleWire } from "../wireChoice/possibleWires";
 import {
@@ -109,7 +109,8 @@ function* wiresToTry(
   { force }: ConnectOptions,
 ): Iterable<PossibleWire> {
   const devices = [fromDev, toDev] as const;
-  yield* sensibleWires(devices, neighboursOf(devices, context));
+  const wiresWanted = kind === "devices" ? onwardWires : sensibleWires;
+  yield* wiresWanted(devices, neighboursOf(devices, context));
   if (kind !== "devices" || force) yield* fittingWires(devices, context).sort(sameFormatFirst);
   if (force) yield* allWires(devices);
 }

@@ -4,7 +4,7 @@ import { isNetworkPort, isSpeakerPort } from "../../../signals/model/ports/portK
 import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
-import { sensibleWires } from "../wireChoice/engineersChoice";
+import { onwardWires } from "../wireChoice/engineersChoice";
 import { neighboursOf } from "../wireChoice/neighbours";
 import { fittingWires, type Jack } from "../wireChoice/possibleWires";
 import type {
@@ -89,7 +89,7 @@ function devicesRefusal(
   const devices = [fromDev, toDev] as const;
   const both = `${nameOf(fromDev)} and ${nameOf(toDev)}`;
   const neighbours = neighboursOf(devices, context);
-  const wires = sensibleWires(devices, neighbours);
+  const wires = onwardWires(devices, neighbours);
   if (wires.length > 0) {
     const isTaken = ({ device, port }: Jack) => isTakenWhole(keys, device, port);
     const wanted = wires.filter(({ from }) => from.port.format === wires[0]?.from.port.format);
