@@ -102,15 +102,18 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
   const isMoved = ["drag", "drag several", "type a place for"].includes(name);
   const isMovedOnWall =
     /^drag (on the wall|in the section)|^drag several/.test(name) && !planInFront();
-  // A box goes back into its wall, and a new marker leaves racks and loudspeakers to theirs.
-  const isBrought = ({ id, planDocumentId }: WallTag, { thing, kind }: Item) =>
-    (!knownTags.includes(id) && ["display", "touchPanel", "mount", "gang"].includes(kind)) ||
-    (isMoved && kind !== "gang" && things.includes(thing) && planDocumentId === planInFront());
+  const isNew = ({ id }: WallTag) => !knownTags.includes(id);
+  // A box goes back into its wall.
+  const isPut = ({ planDocumentId }: WallTag, { id, kind }: Item) =>
+    isMoved &&
+    kind !== "gang" &&
+    store().selectedIds.includes(id) &&
+    planDocumentId === planInFront();
   const isMovedBy = ({ wallElevationId }: WallTag, { thing }: Item) =>
     isMovedOnWall &&
     things.includes(thing) &&
     wallElevationId !== store().scene.activeWallElevationId;
-  const acts = { byHand, isBrought, hasLeft: isMovedBy };
+  const acts = { byHand, isNew, isPut, hasLeft: isMovedBy };
   // What has been like this before was looked at then.
   const fault = known
     ? (sideEffect(known.said, "") ?? changedIssue(known.issued))

@@ -70,6 +70,7 @@ import {
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { placedInRackText } from "../model/drawingPlaces";
 import { olderDrawingInFront, sceneInWork } from "../model/editScope";
+import { emptiesEqualRooms, equalRoomsEmptied } from "../model/equalRooms";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
 
@@ -172,7 +173,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   }
 
   function removeCopied(clip: WorkspaceClipboard): boolean {
-    const { scene: before } = get();
+    const { scene: before, selectedIds } = get();
     switch (clip.surface) {
       case "schematic": {
         commitScene(set, get, "front", (scene) => {
@@ -207,7 +208,11 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         set({ selectedIds: [] });
         // In other drawings nobody sees them go, and what was cut comes back without them.
         const [was, is] = [sceneInWork(before), sceneInWork(get().scene)];
-        const userMessage = lostConduitsMessage(was, is, activeConnections(before));
+        const lostConduits = lostConduitsMessage(was, is, activeConnections(before));
+        const isGoneElsewhere = emptiesEqualRooms(before, get().scene, selectedIds);
+        const userMessage = isGoneElsewhere
+          ? `${equalRoomsEmptied} Undo brings it back.`
+          : lostConduits;
         if (userMessage) set({ userMessage });
         return true;
       }

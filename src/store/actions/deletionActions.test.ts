@@ -215,3 +215,32 @@ test("a rack deleted on the plan takes its panels along, and the user hears so",
   expect(store().scene.components.filter(({ kind }) => kind.startsWith("rack"))).toEqual([]);
   expect(store().userMessage).toMatch(/^What stood in the rack was deleted too/);
 });
+
+test("one of several equal rooms is deleted alone if its marker is selected, too; else the user hears of the others", () => {
+  store().newProject();
+  const planDocumentId = plan()?.id ?? "";
+  const wall = { viewKind: "elevation", bearingDeg: 0, width: 120 } as const;
+  const first = { planDocumentId, ...wall, center: { x: 0, y: 0 } };
+  const { wallElevationId } = store().placePlanWallTag(first);
+  store().placePlanWallTag({ ...first, wallElevationId, center: { x: 400, y: 0 } });
+  store().setActiveView("elevation");
+  const display = store().addComponentFromPart("samsung-qb65c") ?? "";
+  store().setActiveView("plan");
+  const [one = "", other = ""] = ids(plan()?.components) ?? [];
+  const markers = () => ids(plan()?.wallTags) ?? [];
+  expect(other).not.toBe("");
+
+  store().selectMany([other, markers()[1] ?? ""]);
+  expect(store().deleteSelection()).toBe(true);
+  expect(ids(plan()?.components)).toEqual([one]);
+  expect(markers()).toHaveLength(1);
+  expect(store().scene.wallElevations?.[0]?.components.map(({ id }) => id)).toEqual([display]);
+  expect(store().userMessage).toBeNull();
+  store().undo();
+  expect([plan()?.components, markers()]).toMatchObject([{ length: 2 }, { length: 2 }]);
+
+  store().select(other);
+  store().deleteSelection();
+  expect(plan()?.components).toEqual([]);
+  expect(store().userMessage).toBe("It was deleted from all equal rooms. Undo brings it back.");
+});

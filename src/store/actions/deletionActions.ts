@@ -6,7 +6,8 @@ import { componentIdsOfDevice } from "../../foundations/model/editing/schematicR
 import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SchematicDevice, WallTag } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
-import { allWallTags, findShownWallTag } from "../../physical/model/walls/wallTags";
+import { deleteWallTag } from "../../physical/model/walls/wallTagEdits";
+import { allWallTags, findShownWallTag, isLinkedByTag } from "../../physical/model/walls/wallTags";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
@@ -22,8 +23,9 @@ import {
   removeActiveConnections,
 } from "../model/activeDrawing";
 import { deleteComponentCascade } from "../model/deleteCascade";
-import { devicesOfEquipment } from "../model/drawingPlaces";
+import { devicesOfEquipment, equipmentRecords, outlivesComponent } from "../model/drawingPlaces";
 import { olderDrawingInFront, sceneInWork } from "../model/editScope";
+import { emptiesEqualRooms, equalRoomsEmptied, markersOfOneRoom } from "../model/equalRooms";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {
@@ -47,7 +49,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
         const { scene, planBackgroundSelection, selectedPlanWallTagId } = get();
         if (planBackgroundSelection && get().deletePlanBackgroundPieces()) return true;
         const tag = findShownWallTag(scene, selectedPlanWallTagId);
-        return tag ? deleteWallTag(tag) : deleteFromModel();
+        return tag ? deleteMarker(tag) : deleteFromModel();
       }
       case "elevation":
       case "section":
@@ -67,7 +69,12 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     );
     if (components.length + conduits.length === 0) return false;
 
-    const linked = components.flatMap(({ id }) => devicesOfEquipment(scene, id));
+    const markers = markersOfOneRoom(scene, selectedIds);
+    const staysInOthers = ({ id }: { id: Id }) =>
+      markers.some((tag) => isLinkedByTag(tag, id)) || outlivesComponent(scene, id);
+    const linked = components
+      .filter((component) => !staysInOthers(component))
+      .flatMap(({ id }) => devicesOfEquipment(scene, id));
     const deviceIds = new Set(linked.map(({ device }) => device.id));
     const remove = (withDevices: boolean) => {
       commitScene(set, get, "front", (next) => {
@@ -77,11 +84,14 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
         for (const { id } of components) deleteComponentCascade(next, id);
         const conduitIds = conduits.map(({ id }) => id);
         removeActiveConnections(next, conduitIds);
+        for (const { id } of markers) deleteWallTag(next, id);
       });
-      set({
-        selectedIds: [],
-        ...(tookPanelsAlong(scene, get().scene) && { userMessage: panelsGone }),
-      });
+      const texts = [
+        tookPanelsAlong(scene, get().scene) && "What stood in the rack was deleted too.",
+        emptiesEqualRooms(scene, get().scene, selectedIds) && equalRoomsEmptied,
+      ].filter(Boolean);
+      const userMessage = [...texts, "Undo brings it back."].join(" ");
+      set({ selectedIds: [], ...(texts.length > 0 && { userMessage }) });
       return true;
     };
     // An older version is edited alone.
@@ -91,7 +101,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     );
   }
 
-  async function deleteWallTag({ id: tagId, wallElevationId }: WallTag): Promise<boolean> {
+  async function deleteMarker({ id: tagId, wallElevationId }: WallTag): Promise<boolean> {
     const scene = sceneInWork(get().scene);
     const markers = allWallTags(scene).filter((tag) => tag.wallElevationId === wallElevationId);
     // A drawing that has another marker stays.
@@ -229,10 +239,10 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
   /** Each drawing of a device may have an item of its own on a plan. */
   function componentsOf(device: SchematicDevice): Id[] {
     const { scene } = get();
-    const drawings = deviceCopies(scene, device.id).map((drawing) => drawing.device);
-    return [...new Set(drawings.flatMap(componentIdsOfDevice))].filter((id) =>
-      findComponentAnywhere(scene, id),
+    const ids = deviceCopies(scene, device.id).flatMap((drawing) =>
+      componentIdsOfDevice(drawing.device),
     );
+    return [...new Set(equipmentRecords(scene, ids).map(({ item }) => item.id))];
   }
 
   function rackItemOf({ elevationComponentId }: SchematicDevice): Id | undefined {
@@ -271,8 +281,6 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
 
   return { deleteSelection };
 }
-
-const panelsGone = "What stood in the rack was deleted too. Undo brings it back.";
 
 /** A plan shows racks closed: nobody saw there what was in them. */
 function tookPanelsAlong(before: Scene, after: Scene): boolean {

@@ -262,6 +262,8 @@ export function schematicDeviceForComponent(
     position: gridSnap({ x: 40, y: 40 }),
     ports: product ? productInstancePorts(product, id) : [],
     ...rackFieldsOf(product),
+    // Nothing else knows how large a drawn component is.
+    ...(component.modulePieces?.length && { sizeIn: { ...component.size } }),
     ...(isOnWall ? linksToElevation(component) : { planComponentId: componentId }),
   };
 }

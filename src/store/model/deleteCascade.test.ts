@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { SceneComponent } from "../../foundations/model/scene";
+import type { Id, SceneComponent } from "../../foundations/model/scene";
+import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { editorStore } from "../editorStore";
+import { devicePlaces } from "./drawingPlaces";
 
+const store = editorStore.getState;
 const size = { w: 40, d: 4, h: 24 };
 const component = (id: string, fields: Partial<SceneComponent> = {}): SceneComponent => ({
   id,
@@ -31,9 +34,9 @@ test("a component goes with its twins, its conduits and all links to them", () =
   scene.planDocuments?.[0]?.components.push(component("twin"), component("other"));
 
   // From the plan it reaches the elevation, and the other way round.
-  editorStore.getState().loadScene(scene);
-  editorStore.getState().removeComponent("twin");
-  const after = editorStore.getState().scene;
+  store().loadScene(scene);
+  store().removeComponent("twin");
+  const after = store().scene;
   expect(after.components.map(({ id }) => id)).toEqual(["mount", "gang"]);
   // What hung on it stays where it was.
   const pos = { x: 10, y: -1, z: 60 };
@@ -48,7 +51,6 @@ test("a component goes with its twins, its conduits and all links to them", () =
 });
 
 test("a device whose plan and elevation were deleted stands nowhere", () => {
-  const store = editorStore.getState;
   const device = () => store().scene.schematic?.devices[0];
   store().loadScene(sceneWithDevices(roleDevice("D", "display")));
   const planId = store().addPlanDocument();
@@ -70,7 +72,6 @@ test("a device whose plan and elevation were deleted stands nowhere", () => {
 });
 
 test("a device whose elevation was deleted is tied to what the first plan has of it", () => {
-  const store = editorStore.getState;
   const device = () => store().scene.schematic?.devices[0];
   store().loadScene(sceneWithDevices(roleDevice("D", "display")));
   const wallId = store().addWallElevation();
@@ -90,3 +91,45 @@ test("a device whose elevation was deleted is tied to what the first plan has of
     "Its equipment stays on the plans. What Ceiling has of it no longer follows Floor.",
   );
 });
+
+test.each<[string, (place: Record<"display" | "marker" | "plan", Id>) => unknown]>([
+  ["marker", ({ marker }) => store().removePlanWallTag(marker)],
+  [
+    "marker, and then its display",
+    ({ display, marker }) => {
+      store().removePlanWallTag(marker);
+      store().select(display);
+      // Nobody is asked about the schematic: the device still stands in the other room.
+      expect(store().deleteSelection()).toBe(true);
+    },
+  ],
+  [
+    "marker and display at once",
+    ({ display, marker }) => {
+      store().selectMany([display, marker]);
+      expect(store().deleteSelection()).toBe(true);
+    },
+  ],
+  ["plan", ({ plan }) => store().removePlanDocument(plan)],
+])(
+  "a device that was put into one of two equal rooms stays on their wall without its %s",
+  (_, remove) => {
+    store().loadScene(sceneWithDevices(roleDevice("D", "display")));
+    const [{ id: planDocumentId } = { id: "" }] = store().scene.planDocuments ?? [];
+    const wall = { planDocumentId, viewKind: "elevation", bearingDeg: 0, width: 120 } as const;
+    const { wallElevationId } = store().placePlanWallTag({ ...wall, center: { x: 0, y: 0 } });
+    const second = { ...wall, center: { x: 400, y: 0 }, wallElevationId };
+    const { tagId: marker } = store().placePlanWallTag(second);
+    store().beginPlaceSchematicOnPlan("D", planDocumentId);
+    store().placeSchematicAtPlanPoint(400, 2);
+    const display = store().scene.schematic?.devices[0]?.planComponentId ?? "";
+    store().addPlanDocument();
+    store().setActivePlanDocumentId(planDocumentId);
+
+    remove({ display, marker, plan: planDocumentId });
+    const [onWall] = store().scene.wallElevations?.[0]?.components ?? [];
+    expect(componentRefIds(store().scene).get(onWall?.id ?? "")).toBe("TV-1");
+    const places = devicePlaces(store().scene, "schematic", { deviceId: "D" });
+    expect(places[0]).toMatchObject({ place: "elevation", componentId: onWall?.id });
+  },
+);

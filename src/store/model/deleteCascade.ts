@@ -8,6 +8,8 @@ import type { Id, Scene } from "../../foundations/model/scene";
 import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { assignedRack } from "../../physical/model/racks/projectRacks";
+import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
+import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections } from "./activeDrawing";
 
 /**
@@ -36,32 +38,34 @@ export function lostComponentIds(scene: Scene, before: Scene): ReadonlySet<Id> {
   return new Set([...componentIds(before), ...named].filter((id) => !there.has(id)));
 }
 
-/** Nothing points at them any more. */
+/** Nothing points at them any more. A device goes on to stand for what other drawings have of its equipment. */
 export function unlinkLostComponents(scene: Scene, before: Scene, lost: ReadonlySet<Id>): void {
-  const devices = allSchematicDevices(scene);
   const isLost = (id: Id | undefined): id is Id => id !== undefined && lost.has(id);
-  const former = new RoomRecords(before);
-  const items = drawingsOf(scene).flatMap(({ components }) => components);
-  for (const item of [...items, ...devices]) {
+  for (const item of drawingsOf(scene).flatMap(({ components }) => components)) {
     if (isLost(item.planComponentId)) delete item.planComponentId;
   }
-  for (const device of devices) {
-    const { elevationComponentId } = device;
-    const isOffWall = isLost(elevationComponentId);
-    if (isOffWall) {
-      delete device.elevationComponentId;
-      const records = former.entriesOf(elevationComponentId).flatMap((one) => former.thing(one));
-      const left = records.filter(({ item }) => !lost.has(item.id));
-      // What has left one wall of a corner still hangs on the other.
-      const onWall = left.find((entry) => !isOnPlan(entry));
-      const [onPlan] = left;
-      if (onWall) device.elevationComponentId = onWall.item.id;
-      else if (onPlan) device.planComponentId ??= onPlan.item.id;
+  const former = new RoomRecords(before);
+  for (const device of allSchematicDevices(scene)) {
+    const gone = componentIdsOfDevice(device).filter(isLost);
+    const isOffWall = isLost(device.elevationComponentId);
+    if (isOffWall) delete device.elevationComponentId;
+    if (isLost(device.planComponentId)) delete device.planComponentId;
+    if (isOffWall || isLost(device.assignedRackId)) {
+      // Its panel may have moved into another rack.
+      const rackId = isOffWall ? undefined : assignedRack(device, scene)?.id;
+      patchRecord(device, { assignedRackId: rackId });
     }
-    if (!isOffWall && !isLost(device.assignedRackId)) continue;
-    // Its panel may have moved into another rack.
-    const rackId = isOffWall ? undefined : assignedRack(device, scene)?.id;
-    patchRecord(device, { assignedRackId: rackId });
+    if (gone.length === 0 || isDeviceCopy(device)) continue;
+    const records = gone
+      .flatMap((id) => former.entriesOf(id))
+      .flatMap((entry) => former.everywhere(entry));
+    const left = records.filter(({ item }) => !lost.has(item.id));
+    // What has left one wall of a corner still hangs on the other.
+    const onWall = left.find((entry) => !isOnPlan(entry));
+    const [onPlan] = left;
+    if (onWall) device.elevationComponentId ??= onWall.item.id;
+    else if (onPlan) device.planComponentId ??= onPlan.item.id;
+    syncCopiesOfDevice(scene, device.id);
   }
 }
 

@@ -27,14 +27,13 @@ import {
   userElevationPart,
   userSchematicProduct,
 } from "../../library/model/userLibrary";
-import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { centredModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { isSameDrawing } from "../../physical/model/components/redrawnModules";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
-import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import {
   locateSchematicDevice,
   resolveMasterDevice,
@@ -178,12 +177,27 @@ export function findLinkedSchematicDevice(
 }
 
 export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] {
-  const room = new RoomRecords(scene);
-  const records = room.entriesOf(componentId).flatMap((entry) => room.equipment(entry));
+  const records = equipmentRecords(scene, [componentId]);
   const ids = new Set([componentId, ...records.map(({ item }) => item.id)]);
   return allPageDevices(scene).filter(({ device }) =>
     componentIdsOfDevice(device).some((id) => ids.has(id)),
   );
+}
+
+/** All that stands for the same equipment as these components, in any drawing, with them */
+export function equipmentRecords(scene: Scene, componentIds: readonly Id[]): Entry[] {
+  const room = new RoomRecords(scene);
+  return componentIds
+    .flatMap((id) => room.entriesOf(id))
+    .flatMap((entry) => room.everywhere(entry));
+}
+
+/** Whether another drawing keeps the equipment when a component is deleted, since nothing ties the two any more */
+export function outlivesComponent(scene: Scene, componentId: Id): boolean {
+  const room = new RoomRecords(scene);
+  const going = room.entriesOf(componentId).flatMap((entry) => room.equipment(entry));
+  const goes = new Set(going.map(({ item }) => item));
+  return equipmentRecords(scene, [componentId]).some(({ item }) => !goes.has(item));
 }
 
 export interface ElevationPlace {
@@ -200,11 +214,7 @@ export function elevationPlaceOf(
   componentIds: readonly Id[],
   elevationId?: Id | null,
 ): ElevationPlace | null {
-  const room = new RoomRecords(scene);
-  const records = componentIds
-    .flatMap((id) => room.entriesOf(id))
-    .flatMap((entry) => room.everywhere(entry))
-    .filter((entry) => !isOnPlan(entry));
+  const records = equipmentRecords(scene, componentIds).filter((entry) => !isOnPlan(entry));
   const found = records.find(({ drawing }) => drawing.id === elevationId) ?? records[0];
   return found ? { elevationId: found.drawing.id, componentId: found.item.id } : null;
 }
@@ -261,14 +271,16 @@ export function rackOf(scene: Scene, componentId: Id | undefined): SceneComponen
   return mount && findComponentAnywhere(scene, mount.rackId);
 }
 
-/** What a wall tag has put into the other drawing for an item */
+/** What stands for a component in the other drawing: first what a wall tag has put there for it */
 function shownTwin(
   scene: Scene,
   componentId: Id | undefined,
   view: "elevation" | "plan",
 ): Id | undefined {
-  const twins = componentId ? twinsOf(scene, componentId) : [];
-  return twins.find(({ component }) => showsInView(component, view))?.component.id;
+  const twin = equipmentRecords(scene, componentId ? [componentId] : []).find(
+    (entry) => isOnPlan(entry) === (view === "plan") && showsInView(entry.item, view),
+  );
+  return twin?.item.id;
 }
 
 interface FoundPlaces {

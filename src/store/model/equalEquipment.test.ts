@@ -33,3 +33,17 @@ test.each([
   const onWall = addToWall(partId);
   expect(devices()[0]?.elevationComponentId).toBe(isOne ? onWall : undefined);
 });
+
+test("what hangs on another wall is that of the page that the user names, from the first item on", () => {
+  const parts = ["samsung-qb65c", "samsung-qb55c"];
+  const ids = parts.map((part) => store().addSchematicDevice(part) ?? "");
+  store().placeSchematicOnElevation(ids[0] ?? "");
+  store().addWallElevation({ name: "Rear" });
+  const display = addToWall("samsung-qb55c");
+  expect(devices()[1]?.elevationComponentId).toBeUndefined();
+  store().placeComponentOnSchematic(display);
+  expect(devices().map(({ elevationComponentId }) => elevationComponentId)).toEqual([
+    `elev-${ids[0]}`,
+    display,
+  ]);
+});

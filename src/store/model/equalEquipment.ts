@@ -90,7 +90,7 @@ function equalDevice(
       !isDeviceCopy(device) &&
       !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
       (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other))) &&
-      isSameRoom(scene, drawing, documentOfDevice(scene, device.id)?.id)
+      (onPage !== undefined || isSameRoom(scene, drawing, documentOfDevice(scene, device.id)?.id))
     );
   });
   // The user may have said already which of them belongs into which rack.

@@ -81,6 +81,33 @@ test.each([
   expect(onWalls).toEqual(["HE-7", "HE-8"]);
 });
 
+test.each(["elevation", "plan"] as const)(
+  "a name typed on the %s is that of the device on the schematic",
+  (view) => {
+    const names = () => [device()?.refId, onWall()?.label, onPlan()?.label];
+    store().updateSchematicDevice(device()?.id ?? "", { refId: "D-101" });
+    store().setActiveView(view);
+    const item = () => (view === "plan" ? onPlan() : onWall())?.id ?? "";
+    store().updateComponent(item(), { label: "D-102" });
+    expect(names()).toEqual(["D-102", "D-102", "D-102"]);
+    expect(device()).toMatchObject({ manufacturer: "Samsung", partNumber: "QB65C" });
+    store().undo();
+    expect(names()).toEqual(["D-101", "Samsung QB65C", "Samsung QB65C"]);
+
+    const other = store().addSchematicDevice("samsung-qb65c") ?? "";
+    store().updateSchematicDevice(other, { refId: "D-103" });
+    store().setActiveView(view);
+    store().updateComponent(item(), { label: "D-103" });
+    expect(names()).toEqual(["D-101", "D-103", "D-103"]);
+    expect(store().userMessage).toBe(
+      "Another device on the schematic is called “D-103”. There this one is D-101.",
+    );
+    store().updateSchematicDevice(device()?.id ?? "", { refId: "D-104" });
+    expect(names()).toEqual(["D-104", "D-104", "D-104"]);
+    expect(device()?.partNumber).toBe("QB65C");
+  },
+);
+
 test("a name that was emptied first is shared again from the next one on", () => {
   store().setActiveView("elevation");
   const display = store().addComponentFromPart("samsung-qb55c") ?? "";

@@ -34,7 +34,7 @@ import {
   manufacturerAndPartPatch,
   sharedName,
 } from "../../schematic/model/devices/deviceEdits";
-import { showsRefId } from "../../schematic/model/devices/deviceLabels";
+import { refIdsOnPages, showsRefId } from "../../schematic/model/devices/deviceLabels";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import {
   type ComponentEdit,
@@ -232,7 +232,7 @@ function tellDevices(
   { component, before }: Record<"component" | "before", SceneComponent>,
 ): void {
   const ids = new Set(items.map(({ id }) => id));
-  const isResized = hasBodyOfDevice(component) && !isSameSize(component.size, before.size);
+  const isResized = component.kind !== "rackItem" && !isSameSize(component.size, before.size);
   for (const device of allSchematicDevices(scene)) {
     const isSame = componentIdsOfDevice(device).some((id) => ids.has(id));
     if (!isSame || isDeviceCopy(device)) continue;
@@ -243,7 +243,9 @@ function tellDevices(
     adoptNames(items, { label }, { label: device.label });
     const model = newModel(models, before, component);
     if (model) tellModelSize(scene, device, { ...model, component: before });
-    if (isResized && device.sizeIn) device.sizeIn = sizeOfBody(component);
+    const { sizeIn } = device;
+    const isItsSize = hasBodyOfDevice(component) || (sizeIn && isSameSize(sizeIn, before.size));
+    if (isResized && sizeIn && isItsSize) device.sizeIn = sizeOfBody(component);
     if (component.ruCount !== before.ruCount) {
       device.ruCount = component.ruCount;
       if (device.wallplateId) fitPlateToPanel(scene, device.wallplateId, component.ruCount ?? 1);
@@ -271,21 +273,45 @@ function nameDevice(
   editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
 }
 
-/** One that came to the schematic with its name has that as its ID, or else the next that is free. */
+/**
+ * What somebody calls equipment in the room is its ID on the schematic, unless another device there has
+ * that. It is its label too: from then on both drawings share the name.
+ */
 function takeTypedName(
   scene: Scene,
   device: SchematicDevice,
   { component, before }: Record<"component" | "before", SceneComponent>,
 ): void {
-  const { label } = component;
+  const { make = "", model = "", label } = component;
   const refId = label?.trim();
-  const shared = sharedName(device);
-  if (!refId || shared === undefined || label === before.label) return;
-  // It may have gone by its model since the name was emptied.
-  if (before.label !== shared && !isProductName(before, before.label ?? "", "")) return;
+  // A plate is called as its drawing is.
+  if (!refId || label === before.label || device.wallplateId) return;
+  const former = deviceNames(scene, device);
+  // What was called otherwise before stays so; it may have gone by its model since the name was emptied.
+  if (before.label !== former.label && !isProductName(before, before.label ?? "", "")) return;
+  const isKnownByLabel = device.partNumber === undefined && make + model === "";
+  if (isKnownByLabel) {
+    editDevices(scene, [device.id], () => ({ label }));
+    return;
+  }
+  if (sharedName(device) === undefined && isProductName(component, refId, "")) return;
   const page = documentOfDevice(scene, device.id);
   const others = page?.devices.filter((other) => !isSameDevice(other, device)) ?? [];
-  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others });
-  if (isTaken(refId)) device.nameInRoom = label;
-  else editDevices(scene, [device.id], () => ({ refId }));
+  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others })(refId);
+  // Without a part number of its own, the device would read it off the label.
+  const names = { manufacturer: former.make, partNumber: former.model };
+  editDevices(scene, [device.id], () => (isTaken ? names : { ...names, refId, label: refId }));
+  if (isTaken) device.nameInRoom = label;
+}
+
+/** What the user hears when he has typed a name in the room that another device on the schematic has */
+export function takenNameText(before: Scene, after: Scene): string | null {
+  const former = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
+  const device = allSchematicDevices(after).find(({ id, nameInRoom }) => {
+    const known = former.get(id);
+    return known && nameInRoom !== undefined && nameInRoom !== known.nameInRoom;
+  });
+  if (!device) return null;
+  const refId = refIdsOnPages(currentSchematicPages(after)).get(device.id);
+  return `Another device on the schematic is called “${device.nameInRoom}”. There this one is ${refId}.`;
 }

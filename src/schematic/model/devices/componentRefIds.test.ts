@@ -1,6 +1,11 @@
 import { expect, test } from "vitest";
 import { drawnScene } from "../../../../tests/fixtures/drawnScene";
-import type { Scene, SceneComponent, SchematicDocument } from "../../../foundations/model/scene";
+import type {
+  PlanDocument,
+  Scene,
+  SceneComponent,
+  SchematicDocument,
+} from "../../../foundations/model/scene";
 import { renderSceneView } from "../../../physical/model/render/renderScene";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
 import { componentRefIds, keepRefIdsOfLeftVersions } from "./componentRefIds";
@@ -60,6 +65,18 @@ test("where pages count to the same id, a wall says which page is meant", () => 
     "Extron XPA 1002 AMP-1 (Schematic 1)",
     "Extron XPA 1002 AMP-1 (Foyer)",
   ]);
+});
+
+test("in equal rooms a device has its id, whichever of them was marked first", () => {
+  const scene = sceneOf([]);
+  const [device] = scene.schematicDocuments?.[0]?.devices ?? [];
+  const wallTags = ["first", "second"].map((planComponentId) => ({
+    componentLinks: [{ elevComponentId: "a", planComponentId }],
+  }));
+  const planDocuments = [{ components: [], wallTags }] as unknown as PlanDocument[];
+  Object.assign(device ?? {}, { elevationComponentId: undefined, planComponentId: "second" });
+  const refIds = componentRefIds({ ...scene, planDocuments });
+  expect(["first", "a", "second"].map((id) => refIds.get(id))).toEqual(Array(3).fill("AMP-1"));
 });
 
 test("a component that somebody drew, and called as its device is, says so once", () => {

@@ -2,10 +2,17 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../../foundations/model/editing/versions";
-import type { Id, Scene, SceneComponent, WallElevation } from "../../../foundations/model/scene";
+import type {
+  ComponentLink,
+  Id,
+  Scene,
+  SceneComponent,
+  WallElevation,
+} from "../../../foundations/model/scene";
 import { type Drawing, drawingsOf } from "../../../physical/model/agreement/roomRecords";
+import { planVersions } from "../../../physical/model/plans/planDocuments";
+import { sourceIdsOf } from "../../../physical/model/walls/twinCopies";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
-import { allWallTags } from "../../../physical/model/walls/wallTags";
 import { schematicPageSummaries, schematicPagesInWork } from "../pages/schematicPages";
 import { isDeviceCopy } from "./deviceCopies";
 import { refIdsOnPages } from "./deviceLabels";
@@ -34,13 +41,15 @@ export function componentRefIds(scene: Scene): ComponentRefIds {
   const pages = schematicPagesInWork(scene);
   const [page] = pages;
   if (!page) return noIds;
-  const links = allWallTags(scene).map(({ componentLinks }) => componentLinks);
-  const devices = keepDevices(page, { key: "", inputs: [...pages, ...links] }, () =>
-    devicesOfComponents(scene),
+  const devices = keepDevices(page, { key: "", inputs: pages }, () => devicesOfComponents(scene));
+  const plans = (scene.planDocuments ?? []).map((plan) => planVersions.inWork(plan));
+  const walls = (scene.wallElevations ?? []).map(componentsInWork);
+  const links = plans.flatMap(({ wallTags }) =>
+    wallTags.map((tag) => tag.componentLinks ?? noLinks),
   );
-  const walls = pages.length > 1 ? (scene.wallElevations ?? []).map(componentsInWork) : [];
-  return keepIds(devices, { key: "", inputs: walls }, () => {
-    const found = idsOnWalls(devices, walls);
+  const lists = [...walls, ...plans.map(({ components }) => components)];
+  return keepIds(devices, { key: "", inputs: [...links, ...lists] }, () => {
+    const found = idsOnWalls(withTwins(devices, [...links.flat(), ...linksOfCopies(lists)]), walls);
     const isFound = (known: ComponentRefIds) =>
       known.size === found.size && [...found].every(([id, refId]) => known.get(id) === refId);
     const ids = latest.find(isFound) ?? found;
@@ -50,6 +59,7 @@ export function componentRefIds(scene: Scene): ComponentRefIds {
 }
 
 const noIds: ComponentRefIds = new Map();
+const noLinks: ComponentLink[] = [];
 
 function componentsInWork(elevation: WallElevation): readonly SceneComponent[] {
   return elevationVersions.inWork(elevation).components;
@@ -68,13 +78,31 @@ function devicesOfComponents(scene: Scene): CountedDevices {
       }
     }
   }
-  for (const { componentLinks = [] } of allWallTags(scene)) {
-    for (const { elevComponentId, planComponentId } of componentLinks) {
+  return found;
+}
+
+/** Equal rooms share a wall: from the item that a device names, it is two links to those of the others. */
+function withTwins(devices: CountedDevices, links: readonly ComponentLink[]): CountedDevices {
+  const found = new Map(devices);
+  let known: number;
+  do {
+    known = found.size;
+    for (const { elevComponentId, planComponentId } of links) {
       const device = found.get(elevComponentId) ?? found.get(planComponentId);
       if (device) found.set(elevComponentId, device).set(planComponentId, device);
     }
-  }
+  } while (found.size > known);
   return found;
+}
+
+/** A wall that has lost its marker goes on to show the equipment of its plan, which its copies name. */
+function linksOfCopies(lists: readonly (readonly SceneComponent[])[]): ComponentLink[] {
+  const ids = new Set(lists.flatMap((components) => components.map(({ id }) => id)));
+  return [...ids].flatMap((id) =>
+    sourceIdsOf(id)
+      .filter((source) => ids.has(source))
+      .map((source) => ({ elevComponentId: id, planComponentId: source })),
+  );
 }
 
 function idsOnWalls(
