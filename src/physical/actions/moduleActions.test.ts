@@ -355,6 +355,25 @@ test("what lies on top of other markup does so in the component, in whatever ord
   expect(module()?.modulePieces?.map(({ w }) => w)).toEqual([20, 2]);
 });
 
+test("a drawn component is as large on the schematic, and so is what is placed for a copy of it", () => {
+  const id = codec();
+  store().placeComponentOnSchematic(id);
+  const device = () => store().scene.schematic?.devices.at(-1);
+  expect(device()?.sizeIn).toEqual({ w: 40, d: 5, h: 10 });
+  store().setActiveView("elevation");
+  store().enterModuleEdit(id);
+  drawBox(40, 20);
+  store().finishModuleEdit("update");
+  expect(device()?.sizeIn).toEqual({ w: 60, d: 5, h: 10 });
+
+  store().setActiveView("schematic");
+  store().selectSchematic(device()?.id ?? "");
+  store().copySelection();
+  store().pasteClipboard();
+  store().placeSchematicOnElevation(device()?.id ?? "");
+  expect(find(device()?.elevationComponentId ?? "")?.size).toEqual({ w: 60, d: 5, h: 10 });
+});
+
 test("a module needs markup, a name and a folder", () => {
   const box = drawBox(0, 20);
   const create = (change: object) =>

@@ -170,6 +170,15 @@ test("a marker that is turned on its spot takes the boxes of its wall along, and
   expect(place(wall()?.components[0])).toEqual(onWall);
 });
 
+test("a new marker round the corner takes nothing that hangs in another room, too", () => {
+  mark(0);
+  const panel = addPanel(55, "TP-1");
+  store().assignPlanWallTagElevation(mark(500), wall()?.id);
+  dragOnPlan(panel, 9, 0);
+  mark(70, { center: { x: 70, y: 40 }, bearingDeg: 90 });
+  expect(panels()).toEqual([64, 564]);
+});
+
 test("a marker for a short stretch of a wall takes nothing off it", () => {
   mark(0);
   const [left, right] = [addPanel(-40, "left"), addPanel(40, "right")];

@@ -1,17 +1,18 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { componentsInUse } from "../components/takeOutComponents";
+import { joinedItemsOnPlans, keepConduitSides } from "../components/keptConduitSides";
 import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
-import { hangsOnWalls, isTurnedTo } from "../walls/hangingPlaces";
-import { isElevationCopy } from "../walls/twinCopies";
+import { hangsOnWalls } from "../walls/hangingPlaces";
+import { staysBeyondWall } from "../walls/partitionFaces";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isLinkedByTag } from "../walls/wallTags";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
 import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
+import { leaveWalls } from "./leftWalls";
 import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
@@ -24,12 +25,11 @@ import {
   isOnPlan,
   isOtherPlace,
   type RoomRecords,
-  type Tie,
   type Twin,
 } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
-import { changeWall, leaveWall, putAtWall } from "./wallChanges";
-import { isAtHome, isBeforeWall, nearestWall } from "./wallMembers";
+import { changeWall, putAtWall } from "./wallChanges";
+import { isBeforeWall, nearestWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
@@ -50,6 +50,7 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /** A finished edit */
 export function agreeInRoom(scene: Scene, before: Scene): void {
+  const joined = joinedItemsOnPlans(scene);
   // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
   // one before markers part, since a marker that leaves takes none of what they shared.
   removeLostWallTags(scene);
@@ -84,15 +85,10 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   putBoxesBack(edited);
   const arrived = arrivedItems(room, roomEdits(scene, before), [...orphans, ...left, ...rehung]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
-  // The elevation on which something is moved keeps it, wherever it stands.
-  const onWall = moved.filter((entry) => !isOnPlan(entry));
-  const passed = onWall.flatMap((entry) => room.thing(entry).filter(isOnPlan));
-  const leaving = leavingItems(edited, wereInPassing(edited, moved));
-  changeWalls(room, [...leaving, ...passed], (_, entry) =>
-    leaveWall(room, entry, onWall[0]?.drawing),
-  );
+  leaveWalls(edited, moved);
 
   followTurns(edited);
+  keepConduitSides(scene, joined);
   carryEnds(edited);
   shareLinks(scene);
 }
@@ -177,13 +173,11 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
 
 /**
  * Of another wall, a new marker takes over only what hangs there. A row of racks stays together, and what an
- * equal room shows at its place stays on the wall of both.
+ * equal room shows, too, stays on the wall of both.
  */
 function takenOver({ room, markers }: EditedRoom): Entry[] {
   const isShared = ({ tie, drawing, item }: Twin) =>
-    room
-      .twinsOf({ drawing, item })
-      .some((twin) => isOtherPlace(tie, twin.tie) && isBeforeWall(twin.tie, twin.item));
+    room.twinsOf({ drawing, item }).some((twin) => isOtherPlace(tie, twin.tie));
   const added = room.ties.filter((tie) => !markers.get(tie)?.was);
   return added.flatMap((tie) =>
     entriesIn(tie.plan).filter((entry) => {
@@ -230,52 +224,6 @@ function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
   );
 }
 
-/**
- * Plan items that one of their walls sees no more: they were moved, an end of its marker has passed them, or a
- * new one has come. A marker that was moved as a whole keeps what is at home at its wall until it comes back, and a
- * wall all that something was added to there.
- */
-function leavingItems(
-  { room, former, markers }: EditedRoom,
-  areInPassing: boolean,
-): (Entry & { passedBy?: Tie })[] {
-  return [...markers].flatMap(([tie, { now, was }]) => {
-    const isPassed = was?.tag.width !== tie.tag.width;
-    return entriesIn(tie.plan).flatMap((entry) => {
-      const { item } = entry;
-      const elev = room.twinBy(tie, entry);
-      if (!was) return hangsOnWalls(item) || (elev && !isBeforeWall(tie, item)) ? entry : [];
-      const before = elev && former.find(was.plan, item.id);
-      if (!before || !isBeforeWall(was, before) || isBeforeWall(tie, item)) return [];
-      const isUsed = componentsInUse(tie.wall).has(elev.id);
-      if (isPlacedAnew({ item, before })) {
-        const isGuest = areInPassing && !isUsed && isElevationCopy(elev.id);
-        return isGuest ? { ...entry, passedBy: tie } : entry;
-      }
-      if (isUsed) return [];
-      if (isPassed) return entry;
-      const isEqualRoom = room.ties.some((other) => isOtherPlace(tie, other));
-      if (isEqualRoom || !isElevationCopy(elev.id)) return [];
-      if (now !== "stayed" && !isAtHome(former, was, before)) return { ...entry, passedBy: tie };
-      // What another wall had as well stays with that.
-      return former.twinsOf({ drawing: was.plan, item: before }).length > 1 ? entry : [];
-    });
-  });
-}
-
-/**
- * Whether a copied room is pulled to its place: what hangs on its own walls hung beside those that it was pasted
- * over, and leaves them with all the rest.
- */
-function wereInPassing({ former }: EditedRoom, moved: readonly Entry[]): boolean {
-  const isBesideWall = ({ drawing, item }: Entry) => {
-    const before = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
-    const wall = before && hangsOnWalls(item) && nearestWall(former, before);
-    return wall && isTurnedTo(wall.tag, before.item) && !isAtHome(former, wall, before.item);
-  };
-  return moved.length > 1 && moved.some(isBesideWall);
-}
-
 /** What was before a marker that is gone, or marks something else now, may hang on other walls, too. */
 function leftByMarkers({ room, former, markers }: EditedRoom): SceneComponent[] {
   const stayed = [...markers.values()].map(({ now, was }) => now === "stayed" && was);
@@ -298,7 +246,10 @@ function arrivedItems(
   const hung = edits.filter(isAtOneWall).flatMap((edit) => edit.added);
   const added = edits.flatMap((edit) => edit.added);
   const edited = edits.flatMap((edit) => edit.edited);
-  const placed = [...hung, ...edited.filter(isPlacedAnew).map(({ item }) => item)];
+  const isPut = ({ drawing }: DrawingEdit, edit: DrawingEdit["edited"][number]) =>
+    isPlacedAnew(edit) && !staysBeyondWall(nearestWall(room, { drawing, item: edit.item }), edit);
+  const put = edits.flatMap((edit) => edit.edited.filter((one) => isPut(edit, one)));
+  const placed = [...hung, ...put.map(({ item }) => item)];
   const items = [...orphans, ...added, ...edited.map(({ item }) => item)];
   return { items, placed: new Set(placed) };
 }

@@ -3,7 +3,7 @@ import { takeOutComponents } from "../components/takeOutComponents";
 import { isTagCopy } from "../walls/twinCopies";
 import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
-import { drawingsOf, type Entry, RoomRecords } from "./roomRecords";
+import { drawingsOf, RoomRecords } from "./roomRecords";
 
 /**
  * What was deleted from one drawing goes from all others. An item that another drawing has got
@@ -23,13 +23,9 @@ export function deleteEverywhere({ room, former: before }: EditedRoom): SceneCom
     ties.includes(`${tag.id} ${tag.wallElevationId}`),
   );
   const deleted = new Map<Id, Set<Id>>();
-  const orphans: Entry[] = [];
   for (const { isLeftOut, ...entry } of lost) {
     const records = former.equipment(entry);
-    if (isLeftOut || records.some(({ item }) => moved.has(item.id))) {
-      orphans.push(...records.filter(({ item }) => item !== entry.item));
-      continue;
-    }
+    if (isLeftOut || records.some(({ item }) => moved.has(item.id))) continue;
     for (const record of records) {
       const { drawing, item } = record;
       // Who deletes a rack on a plan, which shows it closed, means all that is in it.
@@ -47,7 +43,9 @@ export function deleteEverywhere({ room, former: before }: EditedRoom): SceneCom
     const isThere = (link: ComponentLink) => room.find(plan, link.planComponentId);
     tag.componentLinks = tag.componentLinks?.filter(isThere);
   }
-  return orphans.flatMap(({ item }) => room.entriesOf(item.id).map((entry) => entry.item));
+  // What no marker has tied to it, such as what one has left, stays.
+  const others = lost.flatMap((entry) => former.everywhere(entry));
+  return others.flatMap(({ item }) => room.entriesOf(item.id).map((entry) => entry.item));
 }
 
 /** Another version of the drawing is in work now, and has no copy of what others still show. */

@@ -3,7 +3,7 @@ import type { ComponentLink, Id, PlanDocument, Scene } from "../../../foundation
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
-import { marksSameWall } from "../walls/wallTagGeometry";
+import { isSameView, marksSameWall } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
@@ -72,10 +72,11 @@ export function partMarkers(
 }
 
 function unlink(tie: Tie, before: Scene, isLeft: (planComponentId: Id) => boolean): void {
-  const known = new Set(allWallTags(before));
+  const known = new Map(allWallTags(before).map((tag) => [tag.id, tag]));
   for (const tag of tagsOf(tie)) {
-    // A move of a drag leaves other tags alone.
-    if (known.has(tag)) continue;
+    const was = known.get(tag.id);
+    // One that was left behind keeps what stands there.
+    if (was && isSameView(was, tag)) continue;
     tag.componentLinks = tag.componentLinks?.filter((link) => !isLeft(link.planComponentId));
   }
 }

@@ -144,11 +144,11 @@ function tellsSide({ plan, wall }: Tie, former: RoomRecords): boolean {
 function isDrawnOnWall({ wall: drawing }: Tie, former: RoomRecords): boolean {
   return drawing.components.every((item) => {
     const twins = former.twinsOf({ drawing, item });
-    if (twins.some((twin) => !isAtHome(former, twin.tie, twin.item))) return true;
     const onPlans = twins.flatMap((twin) => former.withHanging(twin));
     const isOfPlan =
       isElevationCopy(item.id) || onPlans.some((one) => !former.isPlacedByWall(one.item.id));
+    const isLeft = twins.some((twin) => !isAtHome(former, twin.tie, twin.item));
     const isNear = followsWall(item, 2 * former.centerOf({ drawing, item }).y);
-    return twins.length === 0 || (!isOfPlan && isNear);
+    return twins.length === 0 || (!isOfPlan && (isNear || isLeft));
   });
 }

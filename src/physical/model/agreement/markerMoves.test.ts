@@ -248,6 +248,41 @@ describe("a partition whose faces are marked for two rooms", () => {
     );
   });
 
+  test.each([4, 5])(
+    "%i in thick, lets nothing through when its bare face is marked first",
+    (thickness) => {
+      store().newProject();
+      store().setActiveView("plan");
+      const [speaker, ...ids] = [
+        "speaker-jbl-control-26c",
+        "qsys-tsc-70-g3",
+        "generic-65",
+        "box-2gang",
+      ].map((part, i) => add(part, { view: "plan", u: 40 * i - 60, v: -thickness })) as [
+        Id,
+        ...Id[],
+      ];
+      const places = () => [speaker, ...ids].map((id) => place(onPlan(id))[1]);
+      const before = places();
+      wall.mark();
+      for (const id of ids) dragOnPlan(id, 10, 0);
+      expect(places()).toEqual(before);
+      expect(itemsOf("elev-default")).not.toEqual(expect.arrayContaining([`elev-from-${ids[0]}`]));
+      const other = otherFace(thickness);
+      expect(itemsOf(other.wallElevationId)).toEqual(
+        expect.arrayContaining(ids.map((id) => `elev-from-${id}`)),
+      );
+    },
+  );
+
+  test("finds all that hangs on a face whose line was drawn 4 in before it", () => {
+    store().newProject();
+    store().setActiveView("plan");
+    const display = add("generic-65", { view: "plan", u: 0, v: 1.25 });
+    wall.mark({ center: { x: 0, y: 4 } });
+    expect(itemsOf("elev-default")).toEqual([`elev-from-${display}`]);
+  });
+
   test("shows one room nothing of the other, also when that loses its marker", () => {
     const { tagId } = otherFace(4);
     const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -6 });
@@ -270,14 +305,23 @@ test("a wall that takes its items along leaves those of the wall that it meets",
   expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
 });
 
-test("what its wall has left behind hangs there again, or is set into it, once it is put there", () => {
-  const { tag, ids, places, onElevation } = wall;
-  const drawn = onElevation();
-  store().updatePlanWallTag(tag, { center: { x: 0, y: -24 } });
-  const left = places();
-  for (const id of ids.slice(1)) dragOnPlan(id, 0, -21);
-  expect(onElevation().slice(1)).toEqual(drawn.slice(1));
-  expect(places().slice(1)).toEqual(left.slice(1).map(([x, y = 0, z]) => [x, y - 24, z]));
+test.each([-8, -24])(
+  "what its wall has left %i in behind hangs there again, or is set into it, once it is put there",
+  (way) => {
+    const { tag, ids, places, onElevation } = wall;
+    const drawn = onElevation();
+    const left = places();
+    store().updatePlanWallTag(tag, { center: { x: 0, y: way } });
+    for (const id of ids.slice(1)) dragOnPlan(id, 0, way + 2);
+    expect(onElevation().slice(1)).toEqual(drawn.slice(1));
+    expect(places().slice(1)).toEqual(left.slice(1).map(([x, y = 0, z]) => [x, y + way, z]));
+  },
+);
+
+test("a rack that is dropped into a partition stands at the face before which it is", () => {
+  const { mark } = wall;
+  mark({ center: { x: 0, y: 4 } });
+  expect(place(onPlan(add("ma-bgr-series", { view: "plan", u: 60, v: 8 })))[1]).toBe(17.5);
 });
 
 test("a wall that took its items along on one plan finds its place there from another plan, too", () => {
@@ -295,7 +339,7 @@ test("a wall that took its items along on one plan finds its place there from an
   store().updatePlanWallTag(tag, { moveItemsWithTag: true });
   store().updatePlanWallTag(tag, { center: { x: 0, y: -24 } });
   const moved = places();
-  for (const y of [-10, -24]) {
+  for (const y of [-10, -58, -24]) {
     store().updatePlanWallTag(other, { center: { x: 0, y } });
     expect([places(), onElevation()]).toEqual([moved, drawn]);
   }

@@ -1,5 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
-import { followsWall } from "../walls/hangingPlaces";
+import { followsWall, isAtFace } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
@@ -105,7 +105,15 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
   const way = isFollowing ? usual : "stays";
   const truth = { spot: true, height: false };
   const onElevation = { ...onWall, ...truth, center: { ...elev, ...places[way] } };
-  if (way === "stays") return [onElevation, { ...onPlan, ...truth }];
+  if (way === "stays") {
+    // A wall that was marked from behind has turned to the wrong side what hangs on it.
+    const turned = { ...onPlan.item, rotationDeg: tagItemBearing(tie.tag) };
+    const isFound = others === "keepsToWall" && isAtFace(tie.tag, turned);
+    return [
+      onElevation,
+      { ...onPlan, ...truth, ...(isFound && { rotationDeg: turned.rotationDeg }) },
+    ];
+  }
   const turn = (onPlan.item.rotationDeg ?? 0) - tagItemBearing(was.tag);
   // On the other face of its wall, a thing looks to the same end of it.
   const rotationDeg =

@@ -1,12 +1,25 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
-import { adoptOriginal, isCopyOf, isElevationCopy, isTagCopy } from "../walls/twinCopies";
+import {
+  adoptOriginal,
+  isCopyOf,
+  isElevationCopy,
+  isTagCopy,
+  sourceIdsOf,
+} from "../walls/twinCopies";
 import { takeTagOffPlan } from "../walls/wallTagEdits";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
-import { type Drawing, drawingsOf, entriesIn, isOnPlan, type RoomRecords } from "./roomRecords";
+import {
+  type Drawing,
+  drawingsOf,
+  type Entry,
+  entriesIn,
+  isOnPlan,
+  type RoomRecords,
+} from "./roomRecords";
 import { link } from "./wallMembers";
 
 /**
@@ -64,8 +77,11 @@ function olderVersions({ room, former: known }: EditedRoom): DrawingEdit[] {
 function fitToRoom(edited: EditedRoom): void {
   const { room, former: known } = edited;
   for (const { drawing, before: former, added, lost } of olderVersions(edited)) {
+    // What was made for a wall is there again itself.
+    const isBack = ({ item }: Entry) => sourceIdsOf(item.id).some((id) => room.find(drawing, id));
     const isFromPlan = (item: SceneComponent) =>
-      isElevationCopy(item.id) && known.twinsOf({ drawing: former, item }).length > 0;
+      isElevationCopy(item.id) &&
+      known.twinsOf({ drawing: former, item }).some((twin) => !isBack(twin));
     for (const item of lost.filter(isFromPlan)) {
       const pos = { ...known.centerOf({ drawing: former, item }) };
       drawing.components.push({ ...copyRecords(item), placement: { type: "absolute", pos } });

@@ -6,7 +6,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { comesToHang, isTurnedTo } from "../walls/hangingPlaces";
+import { comesBack, comesToHang, isTurnedTo } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
@@ -32,8 +32,7 @@ export function changeWall(
   walls = wallsOf(room, onPlan),
 ): Truth[] | null {
   const { from, elev, to, isInCorner } = walls;
-  if (isInCorner) return leaveWall(room, onPlan);
-  if (!to || !from || !elev) return null;
+  if (isInCorner || !to || !from || !elev) return null;
   if (to.wall === from.wall) return changeRoom(room, onPlan, { from, elev, to });
 
   const center = room.centerOf({ drawing: from.wall, item: elev });
@@ -60,11 +59,14 @@ export function putAtWall({ room, former }: EditedRoom, onPlan: Entry): Truth[] 
   const hung = room.twinsOf(onPlan).find(({ tie }) => tie !== to && isTurnedTo(tie.tag, item));
   const { tie: from, item: elev } = hung ?? {};
   const known = to && room.twinBy(to, onPlan);
-  if (!to || !(from ?? known) || to.wall.id === was?.wall.id) return changeWall(room, onPlan);
+  if (!to || !(from ?? known)) return changeWall(room, onPlan);
   const { y: distance } = planToElevation(to.tag, room.centerOf(onPlan));
-  if (!comesToHang(item, distance)) return changeWall(room, onPlan);
+  // Along its own wall, it keeps the distance that the user has given it.
+  const isBack =
+    was && comesBack(item, planToElevation(was.tag, former.centerOf(before)).y, distance);
+  const stays = was?.wall.id === to.wall.id && !isBack;
+  if (stays || !comesToHang(item, distance)) return changeWall(room, onPlan);
   if (!known) return changeWall(room, onPlan, { from, elev, to, isInCorner: false });
-  leaveWall(room, onPlan);
   const onWall = { drawing: to.wall, item: known };
   return [hangOnWall(to, { plan: item, onWall, center: room.centerOf(onWall), from })];
 }
@@ -90,29 +92,6 @@ function changeRoom(
   return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
 }
 
-/**
- * Where two walls meet, an item stands before both, and each elevation has one of its own: until it
- * leaves that wall. Null when it stays. One of the walls may keep it anyway. One whose marker only passed by
- * lets it go, also where no other has it.
- */
-export function leaveWall(
-  room: RoomRecords,
-  onPlan: Entry & { passedBy?: Tie },
-  keeps?: Drawing,
-): Truth[] | null {
-  const walls = wallsOf(room, onPlan, keeps);
-  const from = onPlan.passedBy ?? (walls.isInCorner ? walls.from : undefined);
-  const elev = from && room.twinBy(from, onPlan);
-  if (!elev) return null;
-  const ids = new Set([elev.id]);
-  const { planComponentId } = elev;
-  const others = planComponentId ? room.thing(onPlan).filter((entry) => !isOnPlan(entry)) : [];
-  for (const { item } of others) item.planComponentId ??= planComponentId;
-  relinkPlans(room, { from, to: undefined, ids });
-  takeOutComponents(from.wall, ids);
-  return [];
-}
-
 interface WallsOfItem {
   /** A wall that has the item, although it doesn't stand before it */
   from?: Tie;
@@ -123,10 +102,10 @@ interface WallsOfItem {
   isInCorner: boolean;
 }
 
-function wallsOf(room: RoomRecords, onPlan: Entry, keeps?: Drawing): WallsOfItem {
+function wallsOf(room: RoomRecords, onPlan: Entry): WallsOfItem {
   const ties = room.ties.filter(({ plan }) => plan === onPlan.drawing);
   const held = ties.filter((tie) => room.twinBy(tie, onPlan));
-  const from = held.find((tie) => tie.wall !== keeps && !isBeforeWall(tie, onPlan.item));
+  const from = held.find((tie) => !isBeforeWall(tie, onPlan.item));
   return {
     from,
     elev: from && room.twinBy(from, onPlan),
@@ -145,6 +124,17 @@ function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
   takeOutComponents(to, ids);
   to.components.push(...components);
   to.connections.push(...connections);
+}
+
+/** Takes a thing off a wall that other walls or plans go on to show. */
+export function takeOffWall(room: RoomRecords, from: Tie, elev: SceneComponent): void {
+  const { planComponentId } = elev;
+  const records = room.thing({ drawing: from.wall, item: elev });
+  const others = planComponentId ? records.filter((entry) => !isOnPlan(entry)) : [];
+  for (const { item } of others) item.planComponentId ??= planComponentId;
+  const ids = new Set([elev.id]);
+  relinkPlans(room, { from, to: undefined, ids });
+  takeOutComponents(from.wall, ids);
 }
 
 /** All plans that mark the former wall show the items by the tag of the new one, or not at all. */

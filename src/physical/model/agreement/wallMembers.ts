@@ -19,11 +19,12 @@ import {
   followsWall,
   heightInElevation,
   isAtFace,
+  isOnLine,
   isTurnedTo,
   nearestOf,
   standsElsewhere,
 } from "../walls/hangingPlaces";
-import { hangsBehind, hangsBeyondWall, hangsOnOtherFace } from "../walls/partitionFaces";
+import { hangsBehind, hangsOnOtherFace, isBeyondWall } from "../walls/partitionFaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -160,8 +161,7 @@ export function joinPlan(
   const isLoose = (item: SceneComponent) => room.twinsOf({ drawing: plan, item }).length === 0;
   // What is put onto a wall that was marked before is one more thing.
   const equal =
-    arrival.precedence === "wall" &&
-    plan.components.find((item) => isSameAtWall(room, tie, { plan: item, elev }) && isLoose(item));
+    arrival.precedence === "wall" && equalOnPlan(room, tie, elev, plan.components.filter(isLoose));
   if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival });
 
   // It stands where it should, and maybe before another wall.
@@ -206,7 +206,6 @@ export function joinWall(
   const isPut = arrival.isPlaced(plan) && nearestWall(room, onPlan) === tie;
   const isOfOther = room.twinsOf(onPlan).some((twin) => isTurnedTo(twin.tie.tag, plan));
   if (!isPut && hangsBehind(tie.tag, plan, isOfOther)) return [];
-  if (arrival.precedence === "wall" && !isOfOther && hangsBeyondWall(tie, plan)) return [];
   // A copy made for one wall is no item of another.
   if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
   // Nor is what this wall has in an equal room.
@@ -237,7 +236,13 @@ export function joinWall(
   // In a corner, the first wall has hung it flat; the second one shows it as it stands.
   if (isInCorner) return [{ ...onWall, spot: false, height: false }];
   const z = heightInElevation(elev, center.z);
-  if (arrival.hangs(plan)) return [hangOnWall(tie, { plan, onWall, center: { ...center, z } })];
+  const isPlaced = arrival.isPlaced(plan);
+  // A new marker moves nothing that isn't on its line, and only turns what nobody has turned.
+  const hangs = isPlaced || plan.rotationDeg === undefined || isTurnedTo(tie.tag, plan);
+  if (arrival.hangs(plan) && hangs) {
+    const stays = !isPlaced && !isOnLine(tie.tag, plan);
+    return [hangOnWall(tie, { plan, onWall, center: { ...center, z }, stays })];
+  }
   return [{ ...onWall, spot: false, height: true, center: { ...center, z } }];
 }
 
@@ -264,13 +269,15 @@ interface Hanging {
   center: { z: number };
   /** The wall that it comes from */
   from?: Tie;
+  /** It only turns to the wall: nobody has put it there. */
+  stays?: boolean;
 }
 
 /**
  * What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. What
  * the user has turned to an angle of its own, as for a curved desk, stands as he left it.
  */
-export function hangOnWall({ tag }: Tie, { plan, onWall, center, from }: Hanging): Truth {
+export function hangOnWall({ tag }: Tie, { plan, onWall, center, from, stays }: Hanging): Truth {
   if (plan.placement.type !== "absolute") return { ...onWall, spot: true, height: true };
   const { x, y } = planToElevation(tag, plan.placement.pos);
   const walls = [0, tagItemBearing(tag), from ? tagItemBearing(from.tag) : 0];
@@ -278,7 +285,7 @@ export function hangOnWall({ tag }: Tie, { plan, onWall, center, from }: Hanging
     return { ...onWall, spot: true, height: true, center: { x, y, z: center.z } };
   }
   setPlanRotation(plan, tagItemBearing(tag));
-  const place = { x, y: distanceFromWall(onWall.item, y), z: center.z };
+  const place = { x, y: stays ? y : distanceFromWall(onWall.item, y), z: center.z };
   return { ...onWall, spot: true, height: true, center: place };
 }
 
@@ -302,15 +309,40 @@ function wayOnto(
   return { x: seen.x - x, y: seen.y - y };
 }
 
-/** Rooms that were drawn or copied one by one have the same things at the same places. */
+/** Inches by which a room that was drawn or copied by eye may lie beside its place */
+const BY_EYE = 12;
+
+/** Equal rooms have the same things at the same places. */
 function isSameAtWall(room: RoomRecords, tie: Tie, { plan, elev }: Pair): boolean {
   const { kind, make, model, placement } = plan;
   const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
   if (!isSameModel || placement.type !== "absolute") return false;
   const { x, y } = wayOnto(room, tie, { plan, elev });
-  // It may also hang beyond the ends of its marker.
-  const isAtWall = isBeforeWall(tie, plan) || Math.abs(y) < elev.size.d / 2;
-  return isAtWall && Math.abs(x) < elev.size.w / 2;
+  const isNear = Math.abs(x) < Math.max(BY_EYE, elev.size.w / 2) && Math.abs(y) < BY_EYE;
+  return isNear && (isTurnedTo(tie.tag, plan) || !isBeyondWall(tie.tag, plan));
+}
+
+/** Which of these plan items an item of the wall is. Those of a row meet from the left, each of them once. */
+function equalOnPlan(
+  room: RoomRecords,
+  tie: Tie,
+  elev: SceneComponent,
+  items: readonly SceneComponent[],
+): SceneComponent | undefined {
+  const { tag, plan, wall } = tie;
+  const xOnPlan = (item: SceneComponent) =>
+    planToElevation(tag, room.centerOf({ drawing: plan, item })).x;
+  const xOnWall = (item: SceneComponent) => room.centerOf({ drawing: wall, item }).x;
+  const free = items.toSorted((a, b) => xOnPlan(a) - xOnPlan(b));
+  const row = wall.components
+    .filter((item) => !room.twinBy(tie, { drawing: wall, item }))
+    .toSorted((a, b) => xOnWall(a) - xOnWall(b));
+  for (const next of row) {
+    const at = free.findIndex((item) => isSameAtWall(room, tie, { plan: item, elev: next }));
+    const [found] = at < 0 ? [] : free.splice(at, 1);
+    if (next === elev) return found;
+  }
+  return undefined;
 }
 
 interface MeetingPair extends Pair, Pick<Arrival, "precedence" | "hangs"> {}

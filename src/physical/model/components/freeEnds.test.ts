@@ -22,7 +22,8 @@ test.each<[string, AnchorName, Vec3, Vec3]>([
     { x: 31, y: 5, z: 120 },
   ],
   ["to the left follows up", "left", { x: -90, y: 0, z: 48 }, { x: -90, y: 5, z: 60 }],
-  ["that bends stays where it is", "top", { x: 40, y: 0, z: 120 }, { x: 40, y: 0, z: 120 }],
+  ["that bends stays where it is", "top", { x: 40, y: 20, z: 120 }, { x: 40, y: 20, z: 120 }],
+  ["that bends comes out of the wall", "top", { x: 40, y: 0, z: 120 }, { x: 40, y: 5, z: 120 }],
 ])("the free end of a conduit %s", (_, anchor, toPoint, expected) => {
   const conduit = {
     id: "c",

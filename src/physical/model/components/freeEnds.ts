@@ -65,7 +65,9 @@ export function carryFreeEnds(
     const bendAcross =
       Math.abs(isPlan ? bend.y : bend.z) > (isPlan ? start.size.d : start.size.h) / 2;
     const isStraight = Math.abs(bend.x) <= start.size.w / 2 && !bendAcross;
-    const own = isStraight ? aside(travel) : origin;
+    // An elevation shows no bend out of the wall: a conduit in it stays in it.
+    const isInWall = !isPlan && Math.abs(bend.y) <= start.size.d / 2;
+    const own = isStraight ? aside(travel) : { ...origin, y: isInWall ? aside(travel).y : 0 };
     const isSameWay = (id: Id, { center }: SceneBox) => {
       const now = is?.get(id);
       return now !== undefined && isNearlySamePlace(subtractVec3(now.center, center), travel);

@@ -14,6 +14,7 @@ test("displays on a curved wall that its marker doesn't reach are named, others 
       {
         components: [
           display("In front", 2),
+          display("Partition", -5),
           display("Curved", -23, { rotationDeg: 20 }),
           display("Next room", -23, { rotationDeg: 180 }),
           display("Other wall", -70),
@@ -31,7 +32,7 @@ test("displays on a curved wall that its marker doesn't reach are named, others 
     ],
   } as unknown as Scene;
   expect(displaysBehindWallText(scene, "front")).toBe(
-    "Behind the marked line, and on no elevation: Curved. Place a marker for each straight piece of the wall.",
+    "Behind the marked line, and on no elevation: Partition, Curved. Place a marker for each straight piece of the wall.",
   );
   expect(displaysBehindWallText(scene, "piece")).toBe("");
   // Seen from the other side, with a display in a niche that no wall has turned yet

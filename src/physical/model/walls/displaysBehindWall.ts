@@ -1,6 +1,7 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { componentDisplayLabel } from "../components/componentLabel";
+import { isBeyondWall } from "./partitionFaces";
 import { planToElevation, tagItemBearing, tagViewMargin } from "./wallTagGeometry";
 import { findWallTag, isLinkedByTag } from "./wallTags";
 
@@ -26,11 +27,13 @@ export function displaysBehindWallText(scene: Scene, tagId: Id): string {
   return `Behind the marked line, and on no elevation: ${names}. Place a marker for each straight piece of the wall.`;
 }
 
-function isBehindWall(tag: WallTag, { placement, rotationDeg }: SceneComponent): boolean {
+function isBehindWall(tag: WallTag, display: SceneComponent): boolean {
+  const { placement, rotationDeg } = display;
   if (placement.type !== "absolute") return false;
   const { x, y } = planToElevation(tag, placement.pos);
   // Nobody has turned a display yet that never hung on a wall.
   const bearing = tagItemBearing(tag);
   const turn = Math.abs(normalizeAngle((rotationDeg ?? bearing) - bearing));
-  return Math.abs(x) <= tag.width / 2 && y < -tagViewMargin && y >= -DEEPEST_CURVE && turn < 90;
+  const isMissed = y < -tagViewMargin || isBeyondWall(tag, display);
+  return Math.abs(x) <= tag.width / 2 && isMissed && y >= -DEEPEST_CURVE && turn < 90;
 }

@@ -8,6 +8,9 @@ import { defaultTagDepth, planToElevation, tagItemBearing, tagViewMargin } from 
 /** Inches between the wall and what hangs on it */
 const WALL_GAP = 0.5;
 
+/** Inches from the wall within which a hand puts something onto it */
+const NEAR_WALL = 3;
+
 const wallFaceKinds: readonly ComponentKind[] = ["display", "touchPanel", "mount"];
 
 export function isWallBox({ kind }: SceneComponent): boolean {
@@ -22,6 +25,19 @@ export function hangsOnWalls(item: SceneComponent): boolean {
 /** Whether an item at this distance hangs on the face of the wall, or in it. */
 export function touchesWall({ size }: SceneComponent, distance: number): boolean {
   return distance <= size.d / 2 + WALL_GAP + 0.001;
+}
+
+/** Whether an item was put onto the line of a wall before that was drawn: it stands before it, or right on it. */
+export function isOnLine(tag: WallTag, item: SceneComponent): boolean {
+  if (item.placement.type !== "absolute") return false;
+  const { y } = planToElevation(tag, item.placement.pos);
+  return y > -UNSTEADY_HAND && y < item.size.d / 2 + UNSTEADY_HAND;
+}
+
+/** Whether who has moved an item so near to its wall has put it there again. */
+export function comesBack({ size }: SceneComponent, from: number, to: number): boolean {
+  const isNear = (distance: number) => distance - size.d / 2 < NEAR_WALL;
+  return isNear(to) && !isNear(from);
 }
 
 /** Whether an item that is put this far from a wall comes to hang on it. */
@@ -59,7 +75,7 @@ const UNSTEADY_HAND = 1;
 
 /**
  * Of the walls that see an item, the nearest one. Where several are as near, as for what reaches into their
- * corner, it is the one to which it is turned.
+ * corner, it is the one to which it is turned, and what reaches into a partition is at the face before which it is.
  */
 export function nearestOf<Wall extends { tag: WallTag }>(
   walls: readonly Wall[],
@@ -67,12 +83,16 @@ export function nearestOf<Wall extends { tag: WallTag }>(
 ): Wall | undefined {
   const { placement, size } = item;
   if (placement.type !== "absolute") return undefined;
-  const wayTo = ({ tag }: Wall) =>
-    Math.max(0, Math.abs(planToElevation(tag, placement.pos).y) - size.d / 2 - WALL_GAP);
+  const outOf = ({ tag }: Wall) => Math.abs(planToElevation(tag, placement.pos).y);
+  const wayTo = (wall: Wall) => Math.max(0, outOf(wall) - size.d / 2 - WALL_GAP);
   const isNearer = (wall: Wall, other: Wall) => {
     const further = wayTo(wall) - wayTo(other);
-    const isTurned = isTurnedTo(wall.tag, item) && !isTurnedTo(other.tag, item);
-    return further < -UNSTEADY_HAND || (isTurned && further <= UNSTEADY_HAND);
+    if (Math.abs(further) > UNSTEADY_HAND) return further < 0;
+    const isAlike = isTurnedTo(wall.tag, { rotationDeg: tagItemBearing(other.tag) });
+    const isThere = ({ tag }: Wall) => isAtFace(tag, item);
+    if (isAlike && isThere(wall) !== isThere(other)) return isThere(wall);
+    if (isAlike) return outOf(wall) < outOf(other) - UNSTEADY_HAND;
+    return isTurnedTo(wall.tag, item) && !isTurnedTo(other.tag, item);
   };
   return walls.reduce<Wall | undefined>(
     (nearest, wall) => (nearest && !isNearer(wall, nearest) ? nearest : wall),
@@ -80,7 +100,10 @@ export function nearestOf<Wall extends { tag: WallTag }>(
   );
 }
 
-export function isTurnedTo(tag: WallTag, { rotationDeg = 0 }: SceneComponent): boolean {
+export function isTurnedTo(
+  tag: WallTag,
+  { rotationDeg = 0 }: Pick<SceneComponent, "rotationDeg">,
+): boolean {
   return Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag))) <= 45;
 }
 
@@ -88,7 +111,9 @@ export function isTurnedTo(tag: WallTag, { rotationDeg = 0 }: SceneComponent): b
 export function isAtFace(tag: WallTag, item: SceneComponent): boolean {
   const { placement, size } = item;
   if (placement.type !== "absolute" || looksElsewhere(tag, item)) return false;
-  const away = Math.abs(planToElevation(tag, placement.pos).y);
+  const { y } = planToElevation(tag, placement.pos);
+  // What is set into a wall from its other face stands out of this one.
+  const away = isWallBox(item) ? Math.abs(y) : y;
   return Math.abs(away - size.d / 2) < UNSTEADY_HAND;
 }
 

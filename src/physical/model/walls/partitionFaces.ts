@@ -5,7 +5,7 @@ import type {
   SceneComponent,
   WallTag,
 } from "../../../foundations/model/scene";
-import { comesToHang, followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
+import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
 import {
   isInsideWallTagView,
   marksSamePlace,
@@ -25,6 +25,9 @@ import { isLinkedByTag } from "./wallTags";
 
 /** Inches by which the lines of both faces may cross, drawn by hand */
 const CROSSED_LINES = 1;
+
+/** Inches between the line of a wall and the front of what hangs there */
+const FURTHEST_OFF = 2;
 
 interface MarkedFace {
   tag: WallTag;
@@ -61,26 +64,29 @@ export function hangsOnOtherFace(
  */
 export function hangsBehind(tag: WallTag, item: SceneComponent, isOfOther: boolean): boolean {
   const { placement, rotationDeg = isOfOther ? 0 : undefined } = item;
-  if (placement.type !== "absolute" || rotationDeg === undefined) return false;
+  if (placement.type !== "absolute") return false;
+  const isKnown = rotationDeg !== undefined;
+  if (!isOfOther && isBeyondWall(tag, item)) return !isKnown || !isTurnedTo(tag, item);
   const { y } = planToElevation(tag, placement.pos);
   const isBehind = isOfOther ? followsWall(item, y) : y < 0 && hangsOnWalls(item);
-  return isBehind && facesAway(rotationDeg, tagItemBearing(tag));
+  return isKnown && isBehind && facesAway(rotationDeg, tagItemBearing(tag));
 }
 
 /**
- * Rooms may be equipped before any wall is marked. What is further behind a new line than a hand draws that off is on
- * the other face, if something hangs on this one.
+ * Rooms may be equipped before any wall is marked, and nothing there is turned yet. A line that is drawn off its wall
+ * still meets what hangs on that, or nearly so: all that is further behind is on the other face.
  */
-export function hangsBeyondWall({ tag, plan }: MarkedFace, item: SceneComponent): boolean {
-  const isBeyond = ({ placement, size }: SceneComponent) =>
-    placement.type === "absolute" &&
-    planToElevation(tag, placement.pos).y + size.d / 2 < -thinnestPartition;
-  const hangsHere = (one: SceneComponent) =>
-    one.placement.type === "absolute" &&
-    isInsideWallTagView(tag, one.placement.pos) &&
-    comesToHang(one, planToElevation(tag, one.placement.pos).y) &&
-    !isBeyond(one);
-  return hangsOnWalls(item) && isBeyond(item) && plan.components.some(hangsHere);
+export function isBeyondWall(tag: WallTag, { placement, size }: SceneComponent): boolean {
+  if (placement.type !== "absolute") return false;
+  return planToElevation(tag, placement.pos).y + size.d / 2 < -FURTHEST_OFF;
+}
+
+/** Whether it was moved along the other face: then it isn't put at this one, though that has no marker yet. */
+export function staysBeyondWall(
+  wall: Pick<MarkedFace, "tag"> | undefined,
+  { item, before }: Record<"item" | "before", SceneComponent>,
+): boolean {
+  return wall !== undefined && [before, item].every((one) => isBeyondWall(wall.tag, one));
 }
 
 /** Whether the tag of another elevation looks at the same face, as where one line stands for both */

@@ -1,4 +1,7 @@
-import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  distanceToSegment,
+  normalizeAngle,
+} from "../../../foundations/model/geometry/planeGeometry";
 import { orthoSnap } from "../../../foundations/model/markup/drawnPaths";
 import type { Point, SceneComponent, UvBounds, WallTag } from "../../../foundations/model/scene";
 
@@ -207,8 +210,15 @@ export function carriesItems(
 ): boolean {
   const wayTo = (other: WallTag, { center: { x, y } }: WallTag) =>
     Math.hypot(other.center.x - x, other.center.y - y);
+  // A hand doesn't stop right there, and two hand-drawn lines are never the same.
+  const hasPassed = (other: WallTag) => {
+    const at = ({ center: { x: u, y: v } }: WallTag) => ({ u, v });
+    const away = distanceToSegment(at(other), at(former), at(tag));
+    return wayTo(other, former) > tagViewMargin && away < tagViewMargin;
+  };
   const isLate = others.some(
-    ({ tag: other }) => marksSamePlace(tag, other) && wayTo(other, tag) < wayTo(other, former),
+    ({ tag: other }) =>
+      marksSamePlace(tag, other) && (wayTo(other, tag) < wayTo(other, former) || hasPassed(other)),
   );
   return tag.width === former.width && (tag.moveItemsWithTag === true || isLate);
 }
