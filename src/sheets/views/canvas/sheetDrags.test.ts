@@ -34,3 +34,21 @@ test.each([
     expect(Math.abs(frame().w - before.w)).toBeLessThan(0.5);
   },
 );
+
+test("a frame that is cropped at one side still shows the text below its drawing", () => {
+  store().newProject("Hall");
+  store().setActiveView("elevation");
+  store().addComponentFromPart("samsung-qb65c");
+  store().addSheetViewport("elevation", { documentId: store().scene.wallElevations?.[0]?.id });
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
+  store().updateSheetViewport(viewport().id, { scale: 96 });
+  const frame = () => viewportFrame(store().scene, viewport());
+  const before = frame();
+  expect(before.drop).toBeGreaterThan(0);
+  viewportCropDrag(viewport(), "left", { u: 0, v: 0 }).move({
+    ...{ at: { u: 0.25, v: 0 }, shift: false, scale: 96 },
+  } as Parameters<ReturnType<typeof viewportCropDrag>["move"]>[0]);
+  store().endChange();
+  const { x, y, w, h } = before.visible;
+  expect(frame().visible).toMatchObject({ x: x + 0.25, y, w: expect.closeTo(w - 0.25), h });
+});

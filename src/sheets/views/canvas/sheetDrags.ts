@@ -130,11 +130,14 @@ export function viewportCropDrag(
   edge: CropEdge,
   press: UvPoint,
 ): SheetGesture {
-  const { frame, contentCenter } = viewportFrame(sceneInWork(store().scene), viewport);
+  const { frame, contentCenter, drop } = viewportFrame(sceneInWork(store().scene), viewport);
+  const scale = viewportScale(viewport);
+  // With a size of its own, it goes on to show the texts below its drawing.
+  const [frameWidth, frameHeight] = [frame.w, frame.h + drop];
   const start = {
-    ...{ edge, contentCenter, x: frame.x, y: frame.y, frameWidth: frame.w, frameHeight: frame.h },
-    scale: viewportScale(viewport),
-    originCrop: clampCropInsets(viewport.cropInsets, frame.w, frame.h),
+    ...{ edge, scale, x: frame.x, y: frame.y - drop, frameWidth, frameHeight },
+    contentCenter: { u: contentCenter.u, v: contentCenter.v - (drop * scale) / 2 },
+    originCrop: clampCropInsets(viewport.cropInsets, frameWidth, frameHeight),
   };
   return {
     isEdit: true,
