@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { add, place, plan } from "../../../tests/fixtures/markedWalls";
+import { add, dragOnPlan, onPlan, place, plan } from "../../../tests/fixtures/markedWalls";
 import type { Id, Point, WallTag } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 
@@ -9,16 +9,19 @@ const store = editorStore.getState;
 const tag = (id: Id) => plan()?.wallTags.find((one) => one.id === id) as WallTag;
 
 /** Marks a stretch of a wall at x that runs along y, and is seen from the left or the right. */
-function mark(x: number, circle: "left" | "right", wallElevationId?: Id): Id {
-  const id = store().placePlanWallTag({
+function mark(
+  x: number,
+  circle: "left" | "right",
+  { y = 0, ...link }: { y?: number; wallElevationId?: Id } = {},
+): Id {
+  return store().placePlanWallTag({
     planDocumentId: plan()?.id ?? "",
     viewKind: "elevation",
-    center: { x, y: 0 },
+    center: { x, y },
     bearingDeg: circle === "left" ? 90 : -90,
     width: 120,
-    ...(wallElevationId && { wallElevationId }),
+    ...link,
   }).tagId;
-  return id;
 }
 
 function addTurned(part: string, { x, y }: Point, planRotation: number): Id {
@@ -58,10 +61,10 @@ test("a face of a partition that was marked from its back takes nothing from the
     ["qsys-tsc-70-g3", { x: 7.27, y: 30 }, -90],
   ] as const;
   const ids = things.map(([part, at, turn]) => addTurned(part, at, turn));
-  const before = ids.map((id) => place(plan()?.components.find((item) => item.id === id)));
+  const before = ids.map((id) => place(onPlan(id)));
   const marker = mark(6, "left");
   drag(marker, { bubbleOffset: { x: 60, y: 0 } });
-  const after = ids.map((id) => place(plan()?.components.find((item) => item.id === id)));
+  const after = ids.map((id) => place(onPlan(id)));
   expect(after).toEqual(before);
   expect(store().scene.wallElevations?.at(-1)?.components).toHaveLength(1);
 });
@@ -96,7 +99,7 @@ test.each<[string, (id: Id, was: WallTag) => void]>([
     const marker = mark(0, "right");
     add("generic-65", { view: "plan", u: 2, v: 10 });
     add("ma-bgr-series", { view: "plan", u: 12, v: 35 });
-    mark(240, "right", tag(marker).wallElevationId);
+    mark(240, "right", { wallElevationId: tag(marker).wallElevationId });
     const before = room();
     const steps = store().past.length;
     slip(marker, tag(marker));
@@ -107,3 +110,24 @@ test.each<[string, (id: Id, was: WallTag) => void]>([
     expect(room()).toEqual(before);
   },
 );
+
+test("the elevation that was opened since a marker was drawn stays open when that is put right", () => {
+  const first = tag(mark(0, "right")).wallElevationId;
+  const second = mark(300, "right");
+  store().setActiveWallElevationId(first);
+  drag(second, { center: { x: 290, y: 5 } });
+  expect(store().scene.activeWallElevationId).toBe(first);
+});
+
+test("a new marker that is linked at once finds what was copied from its wall", () => {
+  const first = tag(mark(0, "right")).wallElevationId;
+  const box = add("box-1gang", { view: "plan", u: 0, v: 10 });
+  store().select(box);
+  store().copySelection();
+  store().pasteClipboard();
+  const [copy = ""] = store().selectedIds;
+  const [, y = 0] = place(onPlan(copy));
+  dragOnPlan(copy, 0, 510 - y);
+  store().assignPlanWallTagElevation(mark(0, "right", { y: 500 }), first);
+  expect(room().map((items) => items.length)).toEqual([2, 1, 0]);
+});

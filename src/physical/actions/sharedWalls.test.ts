@@ -82,6 +82,23 @@ test("each of two equal rooms keeps its names when work goes on from an older ve
   expect(plan()?.components.map(({ label }) => label)).toEqual(["TP-1", "TP-2"]);
 });
 
+test.each([
+  [5, 3],
+  [-5, -3],
+])("a room that lies %i in off meets the typical wall, with a row of boxes, too", (dx, dy) => {
+  const furnish = (u: number, v = 0) => {
+    for (const x of [10, 14, 18]) add("box-1gang", { view: "plan", u: u + x, v });
+    add("qsys-tsc-70-g3", { view: "plan", u: u + 40, v: v + 1 });
+  };
+  mark(0);
+  furnish(0);
+  furnish(500 + dx, dy);
+  store().assignPlanWallTagElevation(mark(500), wall()?.id);
+  const xs = plan()?.components.map((item) => place(item)[0]);
+  expect(xs).toEqual([10, 14, 18, 40, 510, 514, 518, 540]);
+  expect(wall()?.components).toHaveLength(4);
+});
+
 test("what was copied with a room is what the typical wall has there, also on another floor", () => {
   mark(0);
   addPanel(20, "201");
@@ -108,6 +125,7 @@ test("a marker of another room that is moved, widened, linked elsewhere or delet
   expect(plan()?.wallTags[0]).toMatchObject({ center: { x: 20 }, width: 160 });
   store().assignPlanWallTagElevation(other);
   expect(panels()).toEqual([20]);
+  expect(store().userMessage).toBe("What hung there stays on elevation A. Undo brings it back.");
   expect(namesOnWall()).toEqual(["201"]);
 });
 
@@ -168,6 +186,18 @@ test("a marker that is turned on its spot takes the boxes of its wall along, and
   expect(boxes()?.[1]).toEqual(other);
   expect(xOnPlan(box)).toBeCloseTo(1.25);
   expect(place(wall()?.components[0])).toEqual(onWall);
+});
+
+test("a panel that goes to another wall of its room stays where it was in the other one", () => {
+  mark(0);
+  const [first, second] = [addPanel(20, "TP-1"), addPanel(520, "TP-2")];
+  store().assignPlanWallTagElevation(mark(500), wall()?.id);
+  mark(0, { center: { x: 0, y: 100 }, bearingDeg: 180 });
+  store().beginChange();
+  for (const dv of [40, 98]) store().dragByMany([first], { view: "plan", du: -10, dv });
+  store().endChange();
+  expect([xOnPlan(first), xOnPlan(second)]).toEqual([10, 520]);
+  expect(store().scene.wallElevations?.map(({ components }) => components.length)).toEqual([1, 1]);
 });
 
 test("a new marker round the corner takes nothing that hangs in another room, too", () => {

@@ -95,6 +95,21 @@ test("a conduit up above the ceiling goes with its box to another wall, and stil
   expect(store().scene.connections[0]?.toPoint).toMatchObject({ x: along + 40, z: 114 });
 });
 
+test("a conduit between two boxes goes to another wall with both", () => {
+  taggedWall();
+  store().setActiveView("elevation");
+  const boxes = [0, 8].map((u) => add("box-2gang", { view: "elevation", u, v: 18 }));
+  const [from = "", to = ""] = boxes;
+  store().addConnection(from, to);
+  const { elevation: side } = markSideWall();
+  store().beginChange();
+  const onPlans = boxes.map((id) => `plan-from-${id}`);
+  store().dragByMany(onPlans, { view: "plan", du: 140, dv: 70 });
+  store().endChange();
+  const walls = store().scene.wallElevations ?? [];
+  expect(walls.filter(({ connections }) => connections.length > 0)).toMatchObject([{ id: side }]);
+});
+
 test("on a plan, conduits go with a wall that is turned or seen from its other side, and only with that", () => {
   store().setActiveView("elevation");
   const box = `plan-from-${add("box-2gang", { view: "elevation", u: -60, v: 18 })}`;
@@ -281,6 +296,16 @@ test("a box stays in its wall when the room behind it marks the very same line",
   expect([itemsOf(north), itemsOf(south)]).toEqual([[`elev-from-${box}`], []]);
 });
 
+test("what was dragged across the room belongs to the wall there as soon as that is marked", () => {
+  taggedWall();
+  const rack = add("ma-bgr-2527", { view: "plan", u: 20, v: 14 });
+  expect(itemsOf("elev-default")).toContain(`elev-from-${rack}`);
+  dragOnPlan(rack, 165, 90);
+  const { elevation } = markSideWall();
+  expect(itemsOf("elev-default")).not.toContain(`elev-from-${rack}`);
+  expect(itemsOf(elevation)).toEqual([`elev-from-${rack}`]);
+});
+
 test("what has moved to another wall meanwhile is none of a wall that is marked again", () => {
   const { tag } = taggedWall();
   const { elevation: side } = markSideWall();
@@ -351,7 +376,7 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
     expect(turns()).toEqual([135, 135]);
   });
 
-  test("is seen from behind on both by the marker that has its equipment, and alone by the other", () => {
+  test("is seen from behind on both, whichever of its circles is taken over it", () => {
     store().setActiveView("elevation");
     add("box-2gang", { view: "elevation", u: 40, v: 20 });
     store().setActiveView("plan");
@@ -359,15 +384,29 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
       plans().map(({ components }) =>
         components.map((item) => [...place(item), item.rotationDeg ?? 0]),
       );
-    const before = onPlans();
-    store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
-    expect(onPlans()[0]).toEqual(before[0]);
-    store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: 60 } });
-    expect(onPlans()).toEqual(before);
-    store().updatePlanWallTag(floorTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
-    const [floor, ceiling] = onPlans();
-    expect(floor).not.toEqual(before[0]);
-    expect(ceiling).toEqual(floor);
+    const [before] = onPlans();
+    const behind = before?.map(([x, y = 0, z]) => [x, -y, z, 180]);
+    for (const tag of [ceilingTag, floorTag]) {
+      store().updatePlanWallTag(tag ?? "", { bubbleOffset: { x: 0, y: -60 } });
+      expect(onPlans()).toEqual([behind, behind]);
+      store().updatePlanWallTag(tag ?? "", { bubbleOffset: { x: 0, y: 60 } });
+      expect(onPlans()).toEqual([before, before]);
+    }
+  });
+
+  test("stays as it is when one of its markers is drawn again from the other end", () => {
+    store().setActiveView("elevation");
+    add("box-2gang", { view: "elevation", u: 40, v: 20 });
+    store().setActiveView("plan");
+    const drawn = () =>
+      [...plans(), store().scene.wallElevations?.[0]].map((drawing) =>
+        drawing?.components.map((item) => [item.kind, ...place(item)]).sort(),
+      );
+    const before = drawn();
+    store().removePlanWallTag(floorTag ?? "");
+    const planDocumentId = plans()[0]?.id ?? "";
+    store().placePlanWallTag({ planDocumentId, ...wall, bearingDeg: 180 });
+    expect(drawn()).toEqual(before);
   });
 
   test("loses an item that moves to another wall on both, with the conduits that ended on it", () => {

@@ -1,4 +1,4 @@
-import type { Id, Scene } from "../../foundations/model/scene";
+import type { Id } from "../../foundations/model/scene";
 import {
   changeMarkerLive,
   commitMarker,
@@ -18,6 +18,7 @@ import { planDocumentById } from "../model/plans/planDocuments";
 import {
   assignWallTagElevation,
   deleteWallTag,
+  emptiedWallText,
   type NewWallTag,
   placeWallTag,
   updateWallTag,
@@ -41,11 +42,6 @@ export interface WallTagActions {
 }
 
 export function createWallTagActions(set: SetState, get: GetState<EditorStore>): WallTagActions {
-  function tellLostConduits(before: Scene, after: Scene): void {
-    const userMessage = lostConduitsMessage(before, after);
-    if (userMessage) set({ userMessage });
-  }
-
   return {
     placePlanWallTag(options) {
       const placed = commitNewMarker(set, get, (scene) => {
@@ -95,7 +91,10 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
       commitMarker(set, get, { scope: "project", markerId: tagId }, (scene) =>
         assignWallTagElevation(scene, tagId, elevationId),
       );
-      tellLostConduits(before, get("project").scene);
+      const { scene: after } = get("project");
+      const userMessage =
+        lostConduitsMessage(before, after) ?? emptiedWallText(before, after, tagId);
+      if (userMessage) set({ userMessage });
     },
 
     removePlanWallTag(tagId, options) {
@@ -105,7 +104,8 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
         if (!findWallTag(scene, tagId)) return false;
         deleteWallTag(scene, tagId, options);
       });
-      tellLostConduits(before, get().scene);
+      const userMessage = lostConduitsMessage(before, get().scene);
+      if (userMessage) set({ userMessage });
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },
   };

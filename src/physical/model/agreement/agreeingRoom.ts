@@ -4,16 +4,16 @@ import { setPlanRotation } from "../components/componentFieldWrites";
 import { joinedItemsOnPlans, keepConduitSides } from "../components/keptConduitSides";
 import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
-import { hangsOnWalls } from "../walls/hangingPlaces";
-import { staysBeyondWall } from "../walls/partitionFaces";
+import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
 import { removeLostWallTags } from "../walls/wallElevations";
+import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
 import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
 import { leaveWalls } from "./leftWalls";
-import { partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
+import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
@@ -28,7 +28,7 @@ import {
   type Twin,
 } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
-import { changeWall, putAtWall } from "./wallChanges";
+import { changeWalls } from "./wallChanges";
 import { isBeforeWall, nearestWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
@@ -73,17 +73,19 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
 
   // Who was moved by hand can't be told any more once all others have followed.
   const moved = movedByHand(edited);
+  partEqualRooms(edited, moved);
   followPlaces(edited, { isDragging: false });
 
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
   // record there tells what it is.
   const rehung = [
-    ...changeWalls(room, moved.filter(isOnPlan), (_, entry) => putAtWall(edited, entry)),
-    ...changeWalls(room, takenOver(edited), changeWall),
+    ...changeWalls(edited, moved.filter(isOnPlan), { isPut: true }),
+    ...changeWalls(edited, takenOver(edited), { isPut: false }),
   ];
   putBoxesBack(edited);
-  const arrived = arrivedItems(room, roomEdits(scene, before), [...orphans, ...left, ...rehung]);
+  const put = moved.flatMap((entry) => room.thing(entry));
+  const arrived = arrivedItems(edited, put, [...orphans, ...left, ...rehung]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
   leaveWalls(edited, moved);
 
@@ -172,8 +174,8 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
 // ── Who hangs where ──────────────────────────────────────────────────────────
 
 /**
- * Of another wall, a new marker takes over only what hangs there. A row of racks stays together, and what an
- * equal room shows, too, stays on the wall of both.
+ * Of another wall, a new marker takes over what hangs there, and what has stood away from that since it was moved. A
+ * row of racks stays together, and what an equal room shows, too, stays on the wall of both.
  */
 function takenOver({ room, markers }: EditedRoom): Entry[] {
   const isShared = ({ tie, drawing, item }: Twin) =>
@@ -182,19 +184,13 @@ function takenOver({ room, markers }: EditedRoom): Entry[] {
   return added.flatMap((tie) =>
     entriesIn(tie.plan).filter((entry) => {
       const { item } = entry;
-      return hangsOnWalls(item) && isBeforeWall(tie, item) && !room.twinsOf(entry).some(isShared);
+      const isAway = ({ tie: { tag } }: Twin) =>
+        !followsWall(item, planToElevation(tag, room.centerOf(entry)).y);
+      const twins = room.twinsOf(entry);
+      const isFree = hangsOnWalls(item) || twins.every(isAway);
+      return isFree && isBeforeWall(tie, item) && !twins.some(isShared);
     }),
   );
-}
-
-function changeWalls<Item extends Entry>(
-  room: RoomRecords,
-  items: readonly Item[],
-  change: (room: RoomRecords, item: Item) => Truth[] | null,
-): SceneComponent[] {
-  const truths = items.flatMap((entry) => change(room, entry) ?? []);
-  new PlaceFollowing(room).follow(truths);
-  return truths.map(({ item }) => item);
 }
 
 /** Plans show boxes in their walls again that were moved out of them. */
@@ -235,10 +231,11 @@ function leftByMarkers({ room, former, markers }: EditedRoom): SceneComponent[] 
 
 /** What comes onto a plan together hangs on a wall where all of it is there: a copied room stays whole. */
 function arrivedItems(
-  room: RoomRecords,
-  edits: readonly DrawingEdit[],
+  { room, former }: EditedRoom,
+  put: readonly Entry[],
   orphans: readonly SceneComponent[],
 ): ArrivedItems {
+  const edits = roomEdits(room.scene, former.scene);
   const isAtOneWall = ({ drawing, added }: DrawingEdit) => {
     const carriers = added.map((item) => room.carrierOf({ drawing, item }));
     return new Set(carriers.map((item) => nearestWall(room, { drawing, item }))).size < 2;
@@ -246,9 +243,6 @@ function arrivedItems(
   const hung = edits.filter(isAtOneWall).flatMap((edit) => edit.added);
   const added = edits.flatMap((edit) => edit.added);
   const edited = edits.flatMap((edit) => edit.edited);
-  const isPut = ({ drawing }: DrawingEdit, edit: DrawingEdit["edited"][number]) =>
-    isPlacedAnew(edit) && !staysBeyondWall(nearestWall(room, { drawing, item: edit.item }), edit);
-  const put = edits.flatMap((edit) => edit.edited.filter((one) => isPut(edit, one)));
   const placed = [...hung, ...put.map(({ item }) => item)];
   const items = [...orphans, ...added, ...edited.map(({ item }) => item)];
   return { items, placed: new Set(placed) };

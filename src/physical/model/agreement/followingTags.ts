@@ -1,3 +1,4 @@
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
 import { facesAway } from "../walls/partitionFaces";
 import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
@@ -135,10 +136,13 @@ export function redrawingTies({ room, former, markers }: EditedRoom): RedrawingT
 
 function moveAlike(
   other: WallTag,
-  { tag, former }: { tag: WallTag; former: WallTag },
+  { tag, former: from }: { tag: WallTag; former: WallTag },
 ): WallTagPatch {
   const { bearingDeg, viewRotationDeg = 0, width } = other;
-  const turn = tag.bearingDeg - former.bearingDeg;
+  // A line that is drawn anew may begin at its other end.
+  const isBackwards = tag.id !== from.id && facesAway(tag.bearingDeg, from.bearingDeg);
+  const former = isBackwards ? { ...from, bearingDeg: from.bearingDeg + 180 } : from;
+  const turn = normalizeAngle(tag.bearingDeg - former.bearingDeg);
   const viewTurn = (tag.viewRotationDeg ?? 0) - (former.viewRotationDeg ?? 0);
   const changesSide = tagBubbleSide(tag) !== tagBubbleSide(former);
   // Who marks one wall on two plans by hand doesn't meet its ends to the hair.

@@ -1,12 +1,19 @@
-import { isSameTree } from "../../../foundations/model/editing/recordCopies";
-import type { ComponentLink, Id, PlanDocument, Scene } from "../../../foundations/model/scene";
+import { copyRecords, isSameTree } from "../../../foundations/model/editing/recordCopies";
+import type {
+  ComponentLink,
+  Id,
+  PlanDocument,
+  Scene,
+  WallTag,
+} from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
-import { isSameView, marksSameWall } from "../walls/wallTagGeometry";
+import { marksSameWall } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
-import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { type Entry, isOnPlan, isOtherPlace, RoomRecords, tagsOf } from "./roomRecords";
+import { isBeforeWall, nearestWall } from "./wallMembers";
 
 /**
  * Several markers may lead to one elevation. At one wall, as those of the elevation and its section, they
@@ -61,22 +68,46 @@ export function partMarkers(
     if (!was && rest.length > 0) {
       const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
-      unlink(tie, former.scene, (id) => held.has(id));
+      unlink(tagsOf(tie), former.scene, (id) => held.has(id));
     } else if (was && now === "amongRooms" && !isDragging && !marksSameWall(was.tag, tie.tag)) {
       // One that is only turned marks another wall of its room.
       const [{ center }, { center: from }] = [tie.tag, was.tag];
       const hasLeft = center.x !== from.x || center.y !== from.y;
-      if (hasLeft) unlink(tie, former.scene, (id) => !isPlanCopy(id));
+      // Another one of its wall may be left behind, with all that stands there.
+      if (hasLeft) unlink([tie.tag], former.scene, (id) => !isPlanCopy(id));
     }
   }
 }
 
-function unlink(tie: Tie, before: Scene, isLeft: (planComponentId: Id) => boolean): void {
-  const known = new Map(allWallTags(before).map((tag) => [tag.id, tag]));
-  for (const tag of tagsOf(tie)) {
-    const was = known.get(tag.id);
-    // One that was left behind keeps what stands there.
-    if (was && isSameView(was, tag)) continue;
+/**
+ * Who takes a thing of one of several equal rooms to another wall means this room alone: in the others, and on the
+ * wall that they share, it stays where it was before.
+ */
+export function partEqualRooms({ room, former }: EditedRoom, moved: readonly Entry[]): void {
+  for (const onPlan of moved.filter(isOnPlan)) {
+    const to = nearestWall(room, onPlan);
+    for (const { tie, item: elev } of room.twinsOf(onPlan)) {
+      const isShared = room.ties.some((other) => isOtherPlace(tie, other));
+      if (!isShared || !to || to.wall === tie.wall || isBeforeWall(tie, onPlan.item)) continue;
+      const { tag, wall } = tie;
+      tag.componentLinks = tag.componentLinks?.filter((link) => link.elevComponentId !== elev.id);
+      for (const { drawing, item } of room.thing({ drawing: wall, item: elev })) {
+        const was = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
+        if (was) item.placement = copyRecords(was.item.placement);
+      }
+    }
+  }
+}
+
+function unlink(
+  tags: readonly WallTag[],
+  before: Scene,
+  isLeft: (planComponentId: Id) => boolean,
+): void {
+  const known = new Set(allWallTags(before));
+  for (const tag of tags) {
+    // A move of a drag leaves other tags alone.
+    if (known.has(tag)) continue;
     tag.componentLinks = tag.componentLinks?.filter((link) => !isLeft(link.planComponentId));
   }
 }

@@ -4,7 +4,13 @@ import { formerMarkerAt } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
 import { sharesFace } from "../walls/partitionFaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
-import { carriesItems, isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
+import {
+  carriesItems,
+  isSameView,
+  marksSamePlace,
+  tagBubbleSide,
+  tagItemBearing,
+} from "../walls/wallTagGeometry";
 import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 import { isAtHome } from "./wallMembers";
 
@@ -51,10 +57,10 @@ type KnownChange =
 export function editedRoom(scene: Scene, before: Scene): EditedRoom {
   const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
   const known = new Map(room.ties.map((tie) => [tie, formerTie(tie, room, former)]));
-  // Where all markers of a wall go the same way, the wall itself is marked otherwise.
+  // Where all markers of a wall go the same way, or one is drawn again, the wall itself is marked otherwise.
   const hasMoved = (tie: Tie) => {
     const was = known.get(tie);
-    return was !== undefined && !isSameView(tie.tag, was.tag);
+    return was ? !isSameView(tie.tag, was.tag) : !former.tieOf(tie.tag.id);
   };
   const markers = room.ties.map((tie): [Tie, MarkerChange] => {
     const was = known.get(tie);
@@ -115,6 +121,7 @@ function changeOf(
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
   if (turn > 180 - unsteadyTurn) {
     if (isAlone && [tie, was].some(sharesFace)) return "turnedRound";
+    if (isSeenAlike(was, former)) return "turnedOver";
     if (isAlone && !tellsSide(was, former)) return "turnedAlone";
     return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
   }
@@ -127,6 +134,13 @@ function viewOf(tie: Tie): string {
     return [center.x, center.y, width, depth, tagItemBearing(tag)].join();
   });
   return views.join(" ");
+}
+
+/** Whether another plan has the wall at the same place, seen from there: what hangs there stays on both. */
+function isSeenAlike({ plan, wall, tag }: Tie, former: RoomRecords): boolean {
+  return former.ties.some(
+    (other) => other.wall === wall && other.plan !== plan && marksSamePlace(tag, other.tag),
+  );
 }
 
 /** Of several plans with a wall, the first one that has put something there tells from which side it is drawn. */

@@ -347,6 +347,38 @@ test("a wall that took its items along on one plan finds its place there from an
   expect(ceiling()).toEqual(moved);
 });
 
+test("a wall that takes its items along on one of two plans moves nothing on the other", () => {
+  const { elevation } = markSideWall({ x: 100, y: 80 });
+  const floor = plan()?.wallTags ?? [];
+  add("qsys-tsc-70-g3", { view: "plan", u: 87, v: 4 });
+  add("qsys-tsc-70-g3", { view: "plan", u: 98, v: 12 });
+  const planDocumentId = store().addPlanDocument("Ceiling");
+  for (const { center, bearingDeg, width, wallElevationId } of floor) {
+    const line = { center, bearingDeg, width, wallElevationId };
+    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+  }
+  const panels = () =>
+    (store().scene.planDocuments ?? []).map(({ components }) =>
+      components
+        .filter(({ kind }) => kind === "touchPanel")
+        .map((item) => place(item).map(Math.round)),
+    );
+  const [before = []] = panels();
+  const after = before.map(([x = 0, ...rest]) => [x > 90 ? x + 40 : x, ...rest]);
+  const sides = (store().scene.planDocuments ?? []).flatMap(({ wallTags }) =>
+    wallTags.filter((tag) => tag.wallElevationId === elevation),
+  );
+  for (const [i, expected] of [
+    [after, before],
+    [after, after],
+  ].entries()) {
+    const { id = "" } = sides[i] ?? {};
+    store().updatePlanWallTag(id, { moveItemsWithTag: true });
+    store().updatePlanWallTag(id, { center: { x: 140, y: 80 } });
+    expect(panels()).toEqual(expected);
+  }
+});
+
 test("a copied room stays whole, and leaves nothing at the walls that it was pasted over", () => {
   const rect = { type: "rect", view: "plan", x: -100, y: 0, w: 200, h: 150 } as const;
   const room = [...wall.ids, store().addWorkspaceAnnotation(rect) ?? ""];

@@ -1,6 +1,7 @@
 import type { SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { shiftComponent } from "../components/moveComponents";
 import { scaleVec3, subtractVec3 } from "../solver/boxGeometry";
+import { isAtFace } from "../walls/hangingPlaces";
 import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
 import type { Entry, RoomRecords, Twin } from "./roomRecords";
 
@@ -62,17 +63,38 @@ class Following {
     }
     // The list grows from drawing to drawing.
     const truths: Entry[] = [...held];
+    const guests: [Twin, Entry][] = [];
     for (const truth of truths) {
       for (const twin of this.room.twinsOf(truth)) {
-        if (this.settled.has(twin.item)) continue;
-        this.settled.add(twin.item);
-        const isMoved = this.move(twin, this.placeOfTwin(twin, truth));
-        if (isMoved || this.carried.has(twin.item)) truths.push(twin);
+        if (this.homesOf(twin).length > 0) guests.push([twin, truth]);
+        else if (this.hear(twin, truth)) truths.push(twin);
+      }
+      // What hangs on another wall of its plan goes by that, if it knows.
+      if (truth !== truths.at(-1)) continue;
+      for (const [twin, teller] of guests.splice(0)) {
+        const isKnown = this.homesOf(twin).some(({ item }) => this.settled.has(item));
+        if (!isKnown && this.hear(twin, teller)) truths.push(twin);
       }
     }
     const carried = [...this.carried.values()];
     this.carried = new Map();
     if (carried.length > 0) this.follow(carried);
+  }
+
+  /** Puts an item where another drawing has it. Whether others are to hear of that */
+  private hear(twin: Twin, truth: Entry): boolean {
+    if (this.settled.has(twin.item)) return false;
+    this.settled.add(twin.item);
+    const isMoved = this.move(twin, this.placeOfTwin(twin, truth));
+    return isMoved || this.carried.has(twin.item);
+  }
+
+  /** The walls on which a plan item hangs, if it is none of the given one */
+  private homesOf({ tie, ...onPlan }: Twin): Twin[] {
+    if (onPlan.drawing !== tie.plan) return [];
+    const carrier = this.room.carrierOf(onPlan);
+    if (isAtFace(tie.tag, carrier)) return [];
+    return this.room.twinsOf(onPlan).filter((other) => isAtFace(other.tie.tag, carrier));
   }
 
   private placeOfTwin(twin: Twin, truth: Entry): Vec3 {

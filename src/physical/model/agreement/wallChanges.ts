@@ -11,9 +11,29 @@ import { isPlanCopy } from "../walls/twinCopies";
 import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
-import type { Truth } from "./placeFollowing";
+import { PlaceFollowing, type Truth } from "./placeFollowing";
 import { type Drawing, type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 import { hangOnWall, isBeforeWall, link, nearestWall } from "./wallMembers";
+
+/** Gives what was hung elsewhere. */
+export function changeWalls(
+  edited: EditedRoom,
+  items: readonly Entry[],
+  how: { isPut: boolean },
+): SceneComponent[] {
+  const { room } = edited;
+  const walls = room.scene.wallElevations ?? [];
+  const conduits = walls.flatMap(({ connections }) => connections);
+  const truths = items.flatMap((entry) => changeWall(edited, entry, how));
+  // They go along, unless one of their ends stays behind.
+  const known = new Set(walls.flatMap(({ connections }) => connections));
+  for (const conduit of conduits.filter((one) => !known.has(one))) {
+    const wall = walls.find((one) => endsOn(conduit).every((id) => room.find(one, id)));
+    wall?.connections.push(conduit);
+  }
+  new PlaceFollowing(room).follow(truths);
+  return truths.map(({ item }) => item);
+}
 
 /**
  * An item that is moved on its plan from one marked wall to another changes its elevation too:
@@ -23,52 +43,50 @@ import { hangOnWall, isBeforeWall, link, nearestWall } from "./wallMembers";
  *            │      ──▶           ■
  *            B                    B
  *
- * In the middle of the room, or before a wall without a tag, it stays in the elevation that it came
- * from. Gives what now holds for other drawings; null when it stays.
+ * In the middle of the room, or before a wall without a tag, it stays in the elevation that it came from, and in
+ * a corner it is one of both. Only what hangs on walls, and was put there by hand, hangs on the nearest one. Gives
+ * what now holds for other drawings.
  */
-export function changeWall(
-  room: RoomRecords,
-  onPlan: Entry,
-  walls = wallsOf(room, onPlan),
-): Truth[] | null {
-  const { from, elev, to, isInCorner } = walls;
-  if (isInCorner || !to || !from || !elev) return null;
+function changeWall(edited: EditedRoom, onPlan: Entry, { isPut }: { isPut: boolean }): Truth[] {
+  const { room } = edited;
+  const to = nearestWall(room, onPlan);
+  if (!to) return [];
+  const { item: plan } = onPlan;
+  const hangs = isPut && hangsAnew(edited, onPlan, to);
+  const twins = room.twinsOf(onPlan).filter(({ tie }) => tie !== to);
+  const known = room.twinBy(to, onPlan);
+  const hung = hangs ? twins.find(({ tie }) => isTurnedTo(tie.tag, plan)) : undefined;
+  if (known) {
+    const onWall = { drawing: to.wall, item: known };
+    const center = room.centerOf(onWall);
+    return hangs ? [hangOnWall(to, { plan, onWall, center, from: hung?.tie })] : [];
+  }
+  const left = twins.find(({ tie }) => !isBeforeWall(tie, plan));
+  const isInCorner = twins.some(({ tie }) => tie.wall !== left?.drawing && isBeforeWall(tie, plan));
+  const former = hung ?? (isInCorner ? undefined : left);
+  if (!former) return [];
+  const { tie: from, item: elev } = former;
   if (to.wall === from.wall) return changeRoom(room, onPlan, { from, elev, to });
 
-  const center = room.centerOf({ drawing: from.wall, item: elev });
-  const taken = room.withHanging({ drawing: from.wall, item: elev });
-  const ids = new Set(taken.map(({ item }) => item.id));
+  const center = room.centerOf(former);
+  const ids = new Set(room.withHanging(former).map(({ item }) => item.id));
   relinkPlans(room, { from, to, ids });
   // What it hung on stays behind.
   elev.placement = { type: "absolute", pos: { ...center } };
   placePersonOnFloor(elev);
   moveItems(from.wall, to.wall, ids);
-  const onWall = { drawing: to.wall, item: elev };
-  return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
+  return [hangOnWall(to, { plan, onWall: { drawing: to.wall, item: elev }, center, from })];
 }
 
-/**
- * The same for what the user has put elsewhere: what is made for walls hangs on the one at which it was put. In a
- * corner, the wall that it comes from may still see it, and one that had left it behind still has it.
- */
-export function putAtWall({ room, former }: EditedRoom, onPlan: Entry): Truth[] | null {
+/** Whether a thing that was put before a wall comes to hang there. Along its own one, it keeps its distance. */
+function hangsAnew({ room, former }: EditedRoom, onPlan: Entry, to: Tie): boolean {
   const { item, drawing } = onPlan;
+  const { y: distance } = planToElevation(to.tag, room.centerOf(onPlan));
   const before = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
   const was = before && nearestWall(former, before);
-  const to = nearestWall(room, onPlan);
-  const hung = room.twinsOf(onPlan).find(({ tie }) => tie !== to && isTurnedTo(tie.tag, item));
-  const { tie: from, item: elev } = hung ?? {};
-  const known = to && room.twinBy(to, onPlan);
-  if (!to || !(from ?? known)) return changeWall(room, onPlan);
-  const { y: distance } = planToElevation(to.tag, room.centerOf(onPlan));
-  // Along its own wall, it keeps the distance that the user has given it.
   const isBack =
     was && comesBack(item, planToElevation(was.tag, former.centerOf(before)).y, distance);
-  const stays = was?.wall.id === to.wall.id && !isBack;
-  if (stays || !comesToHang(item, distance)) return changeWall(room, onPlan);
-  if (!known) return changeWall(room, onPlan, { from, elev, to, isInCorner: false });
-  const onWall = { drawing: to.wall, item: known };
-  return [hangOnWall(to, { plan: item, onWall, center: room.centerOf(onWall), from })];
+  return comesToHang(item, distance) && (was?.wall.id !== to.wall.id || !!isBack);
 }
 
 /**
@@ -79,10 +97,10 @@ function changeRoom(
   room: RoomRecords,
   onPlan: Entry,
   { from, elev, to }: Record<"from" | "to", Tie> & { elev: SceneComponent },
-): Truth[] | null {
+): Truth[] {
   const onWall = { drawing: to.wall, item: elev };
   const there = room.twinBy(to, onWall);
-  if (there && !isPlanCopy(there.id)) return null;
+  if (there && !isPlanCopy(there.id)) return [];
   from.tag.componentLinks = from.tag.componentLinks?.filter(
     ({ elevComponentId }) => elevComponentId !== elev.id,
   );
@@ -92,38 +110,12 @@ function changeRoom(
   return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
 }
 
-interface WallsOfItem {
-  /** A wall that has the item, although it doesn't stand before it */
-  from?: Tie;
-  /** The item there */
-  elev?: SceneComponent;
-  to?: Tie;
-  /** Whether another wall has it as well, and it does stand before that one */
-  isInCorner: boolean;
-}
-
-function wallsOf(room: RoomRecords, onPlan: Entry): WallsOfItem {
-  const ties = room.ties.filter(({ plan }) => plan === onPlan.drawing);
-  const held = ties.filter((tie) => room.twinBy(tie, onPlan));
-  const from = held.find((tie) => !isBeforeWall(tie, onPlan.item));
-  return {
-    from,
-    elev: from && room.twinBy(from, onPlan),
-    to: nearestWall(room, onPlan),
-    isInCorner: held.some((tie) => tie.wall !== from?.wall && isBeforeWall(tie, onPlan.item)),
-  };
-}
-
 function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
   const components = from.components.filter(({ id }) => ids.has(id));
-  const connections = from.connections.filter((connection) =>
-    endsOn(connection).every((id) => ids.has(id)),
-  );
   takeOutComponents(from, ids);
   // A wall that was marked before may have a record that nothing ties any more.
   takeOutComponents(to, ids);
   to.components.push(...components);
-  to.connections.push(...connections);
 }
 
 /** Takes a thing off a wall that other walls or plans go on to show. */

@@ -16,7 +16,6 @@ import {
 import { placePersonOnFloor } from "../components/personFigures";
 import {
   distanceFromWall,
-  followsWall,
   heightInElevation,
   isAtFace,
   isOnLine,
@@ -24,6 +23,7 @@ import {
   nearestOf,
   standsElsewhere,
 } from "../walls/hangingPlaces";
+
 import { hangsBehind, hangsOnOtherFace, isBeyondWall } from "../walls/partitionFaces";
 import {
   adoptOriginal,
@@ -75,6 +75,7 @@ export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
   const { tag, plan } = tie;
   return (
     tagsOf(tie).some((one) => isInsideWallTagView(one, placement.pos)) &&
+    !isBeyondWall(tag, item) &&
     !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
   );
 }
@@ -145,13 +146,17 @@ export function joinPlan(
   const isHere =
     isBefore ||
     (known && arrival.precedence === "wall" && isSameAtWall(room, tie, { plan: known, elev }));
+  // Another plan may be ahead: what hangs on another wall of this one comes here with that.
+  const isLate =
+    room.twinsOf(onWall).length > 0 &&
+    known !== undefined &&
+    room.twinsOf({ drawing: plan, item: known }).some((twin) => isAtFace(twin.tie.tag, known));
+  if (!isHere && isLate) return [];
   if (known && (isHere || (rooms.length === 0 && !placed[0]))) {
     const pair = { plan: known, elev, ...arrival };
     if (arrival.isPlaced(elev)) return tieTogether(room, tie, { ...pair, precedence: "wall" });
-    // What the plan itself has elsewhere stays there.
-    const { x, y } = wayOnto(room, tie, pair);
-    const isFar = !isPlanCopy(known.id) && (Math.abs(x) > 1 || !followsWall(known, y));
-    const stays = !placed[0] && (!isBefore || isFar);
+    // What the plan itself has stays there.
+    const stays = !placed[0] && (!isBefore || !isPlanCopy(known.id));
     const hold = { precedence: "plan", hangs: () => false } as const;
     return tieTogether(room, tie, { ...pair, ...(stays && hold) });
   }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { PlanUnderlay, UvPoint } from "../../../foundations/model/scene";
-import { buildSnapTargets, findSnap, snapPoint } from "./snapTargets";
+import { buildSnapTargets, findSnap, snapPoint, wallLines } from "./snapTargets";
 
 const line = (id: string, points: UvPoint[]): DrawPrimitive => ({
   kind: "polyline",
@@ -40,6 +40,17 @@ test("measurements, texts and unseen pick targets offer nothing", () => {
     { kind: "label", id: "lbl-x", layer: "TEXT", text: "x", at: { u: 0, v: 0 }, anchor: "end" },
   ];
   expect(buildSnapTargets(shapes).ends).toEqual([]);
+});
+
+test("a wall is marked by its lines, and not by what hangs there", () => {
+  const ends = [
+    { u: 0, v: 2 },
+    { u: 10, v: 2 },
+  ];
+  const display: DrawPrimitive = { ...line("comp-x", ends), layer: "DISPLAY" };
+  // What somebody has drawn himself is equipment, too.
+  const drawn: DrawPrimitive = { ...display, layer: "ANNOTATION", fileLayer: "AV" };
+  expect(wallLines([level, display, drawn])).toEqual([level]);
 });
 
 test("hidden layers of a background stay out of reach", () => {

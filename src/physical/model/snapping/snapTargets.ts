@@ -60,6 +60,13 @@ export function buildSnapTargets(
   return targets;
 }
 
+/** The lines by which a wall is marked: what hangs or stands there would pull its ends out into the room. */
+export function wallLines(shapes: readonly DrawPrimitive[]): DrawPrimitive[] {
+  return shapes.filter(
+    ({ layer, fileLayer = layer }) => fileLayer === "WALL" || fileLayer === "ANNOTATION",
+  );
+}
+
 /** Texts, pictures and measurements offer nothing to measure. */
 function snapsToPrimitive(shape: DrawPrimitive): boolean {
   if (shape.id.startsWith("ann-measure-")) return false;

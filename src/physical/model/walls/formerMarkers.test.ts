@@ -45,6 +45,27 @@ test.each([0, 180])("a wall is found again, drawn from either end (%i°)", (turn
   expect(store().scene.wallElevations).toHaveLength(2);
 });
 
+test.each([
+  [0, 12],
+  [0, -6],
+  [150, 0],
+  [0, 192],
+])(
+  "a marker that had slipped by %i, %i before it was removed is drawn at its wall again, and nothing moves",
+  (x, y) => {
+    const { display, tag } = taggedWall();
+    const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+    const { planDocumentId = "", center = { x: 0, y: 0 } } = plan()?.wallTags[0] ?? {};
+    const places = () => [onPlan(panel), onPlan(`plan-from-${display}`)].map(place);
+    const before = places();
+    store().updatePlanWallTag(tag, { center: { x: center.x + x, y: center.y + y } });
+    store().removePlanWallTag(tag);
+    const line = { center, bearingDeg: 0, width: 120 };
+    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+    expect(places()).toEqual(before);
+  },
+);
+
 test("a wall is found again on its plan while another plan still marks it", () => {
   const { tag } = taggedWall();
   const [

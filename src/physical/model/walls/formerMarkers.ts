@@ -1,6 +1,16 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Id, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
-import { bubbleBehindWall, looksFromBehind, marksSamePlace } from "./wallTagGeometry";
+import { isAtFace } from "./hangingPlaces";
+import {
+  bubbleBehindWall,
+  elevationToPlan,
+  isInsideWallTagView,
+  looksFromBehind,
+  marksSamePlace,
+  planToElevation,
+  tagItemBearing,
+} from "./wallTagGeometry";
 import { allWallTags } from "./wallTags";
 
 /**
@@ -12,15 +22,38 @@ import { allWallTags } from "./wallTags";
 export function rememberMarkers(scene: Scene, before: Scene): void {
   const [tags, former] = [allWallTags(scene), allWallTags(before)];
   for (const wall of scene.wallElevations ?? []) {
-    const isMarkedOn = (planId: Id) =>
-      tags.some((tag) => tag.wallElevationId === wall.id && tag.planDocumentId === planId);
+    const tagOn = (planId: Id) =>
+      tags.find((tag) => tag.wallElevationId === wall.id && tag.planDocumentId === planId);
     const lost = former.find(
-      (tag) => tag.wallElevationId === wall.id && !isMarkedOn(tag.planDocumentId),
+      (tag) => tag.wallElevationId === wall.id && !tagOn(tag.planDocumentId),
     );
+    const again = wall.formerMarker && tagOn(wall.formerMarker.planDocumentId);
+    if (again) placeLeftItems(wall, again);
     if (lost) wall.formerMarker = { ...copyRecords(lost), componentLinks: [] };
-    else if (wall.formerMarker && isMarkedOn(wall.formerMarker.planDocumentId)) {
-      delete wall.formerMarker;
-    }
+    else if (again) delete wall.formerMarker;
+  }
+}
+
+/**
+ * What a marker had left behind when it was pulled away stands where it was, and not as far from the wall that is
+ * marked now. Along the same wall, all of its drawing goes to its place.
+ */
+function placeLeftItems(wall: WallElevation, tag: WallTag): void {
+  const { formerMarker: marker, components } = wall;
+  if (!marker) return;
+  const isSameWall = formerMarkerAt(wall, tag) !== undefined;
+  for (const item of components) {
+    if (isAnnotation(item) || item.placement.type !== "absolute") continue;
+    const { pos } = item.placement;
+    const point = elevationToPlan(marker, pos);
+    const placement = { type: "absolute", pos: { ...pos, ...point } } as const;
+    const rotationDeg = tagItemBearing(marker);
+    const hangsThere = isSameWall
+      ? isAtFace(marker, { ...item, placement, rotationDeg })
+      : isInsideWallTagView(marker, point);
+    if (hangsThere) continue;
+    const { x, y } = planToElevation(tag, point);
+    item.placement = { type: "absolute", pos: { ...pos, y, ...(!isSameWall && { x }) } };
   }
 }
 

@@ -64,29 +64,19 @@ export function hangsOnOtherFace(
  */
 export function hangsBehind(tag: WallTag, item: SceneComponent, isOfOther: boolean): boolean {
   const { placement, rotationDeg = isOfOther ? 0 : undefined } = item;
-  if (placement.type !== "absolute") return false;
-  const isKnown = rotationDeg !== undefined;
-  if (!isOfOther && isBeyondWall(tag, item)) return !isKnown || !isTurnedTo(tag, item);
+  if (placement.type !== "absolute" || rotationDeg === undefined) return false;
   const { y } = planToElevation(tag, placement.pos);
   const isBehind = isOfOther ? followsWall(item, y) : y < 0 && hangsOnWalls(item);
-  return isKnown && isBehind && facesAway(rotationDeg, tagItemBearing(tag));
+  return isBehind && facesAway(rotationDeg, tagItemBearing(tag));
 }
 
 /**
- * Rooms may be equipped before any wall is marked, and nothing there is turned yet. A line that is drawn off its wall
- * still meets what hangs on that, or nearly so: all that is further behind is on the other face.
+ * Most things are never turned by hand. A line that is drawn off its wall still meets what hangs on that, or nearly
+ * so: all that is further behind is on the other face.
  */
 export function isBeyondWall(tag: WallTag, { placement, size }: SceneComponent): boolean {
   if (placement.type !== "absolute") return false;
   return planToElevation(tag, placement.pos).y + size.d / 2 < -FURTHEST_OFF;
-}
-
-/** Whether it was moved along the other face: then it isn't put at this one, though that has no marker yet. */
-export function staysBeyondWall(
-  wall: Pick<MarkedFace, "tag"> | undefined,
-  { item, before }: Record<"item" | "before", SceneComponent>,
-): boolean {
-  return wall !== undefined && [before, item].every((one) => isBeyondWall(wall.tag, one));
 }
 
 /** Whether the tag of another elevation looks at the same face, as where one line stands for both */

@@ -182,6 +182,15 @@ export function assignWallTagElevation(
   return true;
 }
 
+/** For the user, when a marker was linked: its plan has nothing any more of what the former elevation had there. */
+export function emptiedWallText(before: Scene, after: Scene, tagId: Id): string | null {
+  const [was, is] = [findWallTag(before, tagId), findWallTag(after, tagId)];
+  const former = wallElevationById(before, was?.tag.wallElevationId);
+  const isEmptied = was?.tag.componentLinks?.length && is?.tag.componentLinks?.length === 0;
+  if (!isEmptied || !former) return null;
+  return `What hung there stays on elevation ${former.tag}. Undo brings it back.`;
+}
+
 // ── Deleting ─────────────────────────────────────────────────────────────────
 
 /** With `deleteElevation` the elevation goes too, unless another tag shows it or it is the last. */

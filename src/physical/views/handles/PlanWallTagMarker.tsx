@@ -200,7 +200,7 @@ export function WallTagHandles({
   pointAt,
   onStart,
 }: HandleProps & { tag: WallTag }) {
-  const targetsOf = useSnapTargets();
+  const targetsOf = useSnapTargets({ marksWall: true });
   /** The ends catch hold of the drawing, as they did when the wall was marked. */
   function snappedResize(side: 1 | -1): TagChange {
     const resize = resizeWall(tag, side);

@@ -16,6 +16,7 @@ import {
   type SnapTargets,
   snapPoint,
   snapTolerancePx,
+  wallLines,
 } from "../../model/snapping/snapTargets";
 import type { CanvasPage } from "../canvas/useCanvasPage";
 import styles from "./useMeasureTool.module.css";
@@ -63,13 +64,19 @@ export function useMeasureTool({ tool, scale, commit }: MeasureToolOptions) {
  * Gathers what can be snapped to when it is first asked for, which may be all lines of a big
  * background. A drag goes on with what it began with: it changes nothing but its own item.
  */
-export function useSnapTargets(): (page: CanvasPage, isDragging?: boolean) => SnapTargets {
-  const gathered = useRef<{ page: CanvasPage; targets: SnapTargets } | null>(null);
+export function useSnapTargets({
+  marksWall,
+}: {
+  marksWall: boolean;
+}): (page: CanvasPage, isDragging?: boolean) => SnapTargets {
+  const gathered = useRef<{ page: CanvasPage; marksWall: boolean; targets: SnapTargets }>(null);
   return (page, isDragging = false) => {
     const known = gathered.current;
-    if (known && (isDragging || known.page === page)) return known.targets;
-    const targets = buildSnapTargets(page.shapes, page.underlay, vectorSnapSegments);
-    gathered.current = { page, targets };
+    const isKnown = known?.marksWall === marksWall && (isDragging || known.page === page);
+    if (isKnown) return known.targets;
+    const shapes = marksWall ? wallLines(page.shapes) : page.shapes;
+    const targets = buildSnapTargets(shapes, page.underlay, vectorSnapSegments);
+    gathered.current = { page, marksWall, targets };
     return targets;
   };
 }

@@ -24,7 +24,7 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
   const { view, plan } = page;
   const isCalibrating = useEditor((state) => state.planCalibrateMode) && view === "plan";
   const calibrated = useEditor((state) => state.planCalibratePoints);
-  const targetsOf = useSnapTargets();
+  const targetsOf = useSnapTargets({ marksWall: tool === "wallTag" });
   const [hovered, setHovered] = useState<SnappedPoint | null>(null);
   const [corner, setCorner] = useState<SnappedPoint | null>(null);
   const measureTool = isMeasureTool(tool) ? tool : null;
