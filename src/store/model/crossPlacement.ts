@@ -242,23 +242,22 @@ export function schematicDeviceForComponent(
   const isOfProduct =
     product && make === productManufacturer(product) && model === productModel(product);
   const isKnownByNames = make + model !== "";
-  // Without the part, as on a colleague's machine, make and model are all that is known of it.
-  const partName = ownLibraryPart(component, library)?.name ?? "";
-  const refId = isKnownByNames ? typedName(component, partName, product) : undefined;
+  const refId = isKnownByNames ? typedName(component, { product, library }) : undefined;
+  const label =
+    component.label?.trim() ||
+    product?.displayName ||
+    joinManufacturerAndPart(make, model) ||
+    "Device";
   // A device without a part number reads it off its label, which may be a typed one.
-  const keepsNames = isKnownByNames && (refId !== undefined || !isOfProduct);
+  const isNamedByProduct = isOfProduct && label === product.displayName;
   return {
     id,
-    ...(keepsNames && { manufacturer: make, partNumber: model }),
+    ...(isKnownByNames && !isNamedByProduct && { manufacturer: make, partNumber: model }),
     ...(refId && { refId }),
     productId: product?.id ?? blankProductId,
     role:
       product?.role ?? normalizeRole(component.role) ?? rolesOfKinds[component.kind] ?? "source",
-    label:
-      component.label?.trim() ||
-      product?.displayName ||
-      joinManufacturerAndPart(make, model) ||
-      "Device",
+    label,
     position: gridSnap({ x: 40, y: 40 }),
     ports: product ? productInstancePorts(product, id) : [],
     ...rackFieldsOf(product),
@@ -276,12 +275,14 @@ const rolesOfKinds: Partial<Record<ComponentKind, string>> = {
 /** As somebody has called it on the wall: "DSP-101". The schematic shows that below its make and model. */
 function typedName(
   component: SceneComponent,
-  partName: string,
-  product?: Product,
+  { product, library }: { product: Product | undefined; library: UserLibrary },
 ): string | undefined {
   const label = component.label?.trim();
   if (!label || label === product?.displayName) return undefined;
-  return isProductName(component, label, partName) ? undefined : label;
+  // Without the part, as on a colleague's machine, make and model are all that is known of it. One that has
+  // a model besides its name was called so on a wall, and saved from there.
+  const { name = "", model = name } = ownLibraryPart(component, library) ?? {};
+  return isProductName(component, label, model === name ? name : "") ? undefined : label;
 }
 
 /** The size stays that of the component, which the user may have changed. */

@@ -161,14 +161,15 @@ export function notInWorkText(shown: Scene, itemId: Id): string | null {
 }
 
 /**
- * Who is led to an item finds it: where the open version of its drawing lacks it, the one in work comes
- * up.
+ * Who is led to an item finds it, and as all drawings go by it: the version in work comes up. Only who looks at
+ * an older version himself comes to the one that is open, unless that lacks the item.
  */
 export function withItemInSight(scene: Scene, drawingId: Id, itemId?: Id): Scene {
+  const isInWork = olderDrawingInFront(scene) === null;
   return mapDrawings(scene, (versions, drawing) => {
     if (drawing.id !== drawingId) return drawing;
     const inWork = versions.inWork(drawing);
-    if (itemId === undefined) return inWork;
+    if (itemId === undefined || isInWork) return inWork;
     return findItem(inWork, itemId) && !findItem(drawing, itemId) ? inWork : drawing;
   });
 }

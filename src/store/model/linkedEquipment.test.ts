@@ -5,6 +5,7 @@ import type { LibraryFile } from "../../library/model/libraryFile";
 import { findBuiltInProduct } from "../../library/model/products";
 import { emptyLibraryState, setLibraryState } from "../../library/services/libraryState";
 import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
+import { solveScene } from "../../physical/model/solver/solveScene";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "./drawingPlaces";
 
@@ -225,9 +226,33 @@ test("another model of the library is as large as it is, but a size that was typ
   store().setActiveView("elevation");
   store().updateComponent(onWall()?.id ?? "", { model: "QB55C" });
   expect(sizes()).toEqual([48.76, 48.76, 48.76]);
-  store().setSchematicDeviceSize(device()?.id ?? "", { w: 50 });
+  store().setSchematicDeviceSize(device()?.id ?? "", { d: 3 });
   changePart("QB65C");
+  const size = { w: 57.38, d: 3 };
+  expect([device()?.sizeIn, onWall()?.size, onPlan()?.size]).toMatchObject([size, size, size]);
+  store().setSchematicDeviceSize(device()?.id ?? "", { w: 50 });
+  changePart("QB75C");
   expect(sizes()).toEqual([50, 50, 50]);
+});
+
+test("displays that hang on each other all stay on their wall when they become deeper", () => {
+  store().newProject();
+  store().setActiveView("elevation");
+  const ids = [1, 2, 3].map(() => store().addComponentFromPart("samsung-qb55c") ?? "");
+  for (const [i, ref] of ids.slice(0, 2).entries()) {
+    const anchors = {
+      refAnchor: "right",
+      selfAnchor: "left",
+      offset: { x: 0, y: 0, z: 0 },
+    } as const;
+    store().updatePlacement(ids[i + 1] ?? "", { type: "relative", ref, ...anchors });
+  }
+  const { boxes: former } = solveScene(store().scene);
+  store().updateComponents(ids, { make: "LG", model: "65UH5N-E" });
+  const { boxes } = solveScene(store().scene);
+  const backs = ids.map((id) => [former, boxes].map((some) => some.get(id)?.min.y.toFixed(3)));
+  expect(backs).toEqual(ids.map(() => ["0.000", "0.000"]));
+  expect(boxes.get(ids[0] ?? "")?.size.d).toBe(1.57);
 });
 
 test("models of the user's library and of the catalogue are as large as they are, in any order", () => {

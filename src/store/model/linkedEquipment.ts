@@ -66,11 +66,19 @@ export function followEquipment(scene: Scene, before: Scene, library: UserLibrar
   const room = new RoomRecords(scene);
   const models = modelSizes(scene.productOverrides, library);
   const told = new Set<SceneComponent>();
+  // What hangs on others is placed anew when these become deeper: that isn't the user's doing.
+  const placed = new Set(
+    edits.flatMap(({ edited }) =>
+      edited.flatMap(({ item, before: { placement } }) =>
+        isSameTree(item.placement, placement) ? [] : item,
+      ),
+    ),
+  );
   for (const { drawing, edited } of edits) {
     for (const { item, before: former } of edited) {
       if (told.has(item)) continue;
       const edit = { drawing, item, before: former };
-      const others = followComponent({ scene, room, models }, edit);
+      const others = followComponent({ scene, room, models, placed }, edit);
       for (const other of others) told.add(other);
     }
   }
@@ -106,15 +114,19 @@ interface EditedRoom {
   scene: Scene;
   room: RoomRecords;
   models: ModelSizes;
+  /** What the edit has put to another place */
+  placed: ReadonlySet<SceneComponent>;
 }
 
 /** Gives the equipment that was edited, as other drawings have it. */
 function followComponent(
-  { scene, room, models }: EditedRoom,
+  { scene, room, models, placed }: EditedRoom,
   { before, ...edited }: ComponentEdit,
 ): SceneComponent[] {
   const { item } = edited;
+  const { placement } = item;
   takeNewModel(models, { ...edited, before });
+  const isMoved = placed.has(item) || item.placement !== placement;
   const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
     keys.filter((key) => !isSameTree(item[key], before[key]));
   const drawn = isAnnotationModule(item) ? changed(drawingKeys) : [];
@@ -139,8 +151,7 @@ function followComponent(
   // Only an elevation knows on which side of an item its wall is. On a plan without a wall tag the
   // item stays where it is.
   const hung = [edited, ...others].find((entry) => !isOnPlan(entry));
-  const isPlaced =
-    hung === edited && (drawn.length > 0 || !isSameTree(item.placement, before.placement));
+  const isPlaced = hung === edited && (drawn.length > 0 || isMoved);
   if (hung && !isPlaced && item.kind !== "rack") {
     if (item.mounting !== before.mounting) placeAtWall(hung.item);
     else applyComponentDepthChange(scene, hung.item, depths.get(hung) ?? before.size.d);

@@ -103,17 +103,26 @@ export function tellModelSize(
   // One that came from the room has no size of its own yet, and would go on as its former product.
   const inRoom = component && hasBodyOfDevice(component) ? component.size : undefined;
   const size = device.sizeIn ?? inRoom ?? product?.sizeIn;
-  if (size && sizeAsModel(models, size, own)) device.sizeIn = { ...own.size };
+  const known = size && sizeAsModel(models, size, own);
+  if (known) device.sizeIn = { ...own.size, d: known.d };
   const { ruCount, rackWidth } = own.room;
   const hadRoom = room.ruCount && (!former || room === former.room);
   if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });
 }
 
-/** Null for a size that was typed. What hangs upright goes on to do so. */
+/**
+ * Null for a size that was typed. A depth alone may be that of the mount as well: it stays. What hangs
+ * upright goes on to do so.
+ */
 function sizeAsModel({ all }: ModelSizes, size: Size, model: ModelSize): Size | null {
+  const turned = turnedSize(size);
   const isKnown = (wanted: Size) => all.some((known) => isSameSize(known.size, wanted));
   if (isKnown(size)) return { ...model.size };
-  return isKnown(turnedSize(size)) ? turnedSize(model.size) : null;
+  if (isKnown(turned)) return turnedSize(model.size);
+  const hasFace = ({ w, h }: Size) => all.some((known) => known.size.w === w && known.size.h === h);
+  const own = { ...model.size, d: size.d };
+  if (hasFace(size)) return own;
+  return hasFace(turned) ? turnedSize(own) : null;
 }
 
 /** What went by the name of its model goes by that of the new one, also on the front of a panel. */

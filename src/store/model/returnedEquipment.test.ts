@@ -136,6 +136,19 @@ test.each(
   expect(drawing()?.components).toMatchObject([{ model: "QB75C" }]);
 });
 
+test("a box that was cut and pasted on the plan hangs in the older wall once", () => {
+  markWall();
+  store().setActiveView("elevation");
+  store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 20, v: 18 });
+  store().addElevationVersion(wall()?.id ?? "");
+  store().setActiveView("plan");
+  store().selectMany([plan()?.components[0]?.id ?? ""]);
+  store().cutSelection();
+  store().pasteClipboard();
+  goOn.wall();
+  expect([plan()?.components.length, wall()?.components.length]).toEqual([1, 1]);
+});
+
 test("an amplifier belongs to its rack again, or stands beside it as in the older wall", () => {
   store().setActiveView("elevation");
   const rack = store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });

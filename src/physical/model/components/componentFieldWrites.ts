@@ -68,10 +68,12 @@ export function writeComponentField(
   }
   switch (key) {
     case "make":
-    case "model":
-      fillComponentLabel(component, { [key]: String(value ?? "") });
-      component[key] = String(value ?? "");
+    case "model": {
+      const name = String(value ?? "").trim();
+      fillComponentLabel(component, { [key]: name });
+      component[key] = name;
       return undefined;
+    }
     case "showOnElevation":
       Object.assign(component, showOnElevationPatch(component, value === true));
       return undefined;

@@ -83,6 +83,7 @@ test("another model keeps the name that the drawing shows", () => {
 });
 
 test.each<[key: string, value: FieldValue, result: Partial<SceneComponent>]>([
+  ["model", " QB75C ", { model: "QB75C" }],
   ["sizeW", 30, { size: { w: 30, d: 4, h: 20 } }],
   ["planRotation", 540, { rotationDeg: 180 }],
   ["portrait", true, { portrait: true, size: { w: 20, d: 4, h: 40 } }],

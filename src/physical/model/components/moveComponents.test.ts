@@ -91,6 +91,17 @@ test.each([
   expect(deeper.placement).toMatchObject({ pos: { y } });
 });
 
+test("what hangs on a display that becomes deeper stays on its wall, deeper or not", () => {
+  const display = component("tv", { x: 0, y: 2, z: 50 }, { mounting: "surface" });
+  const next = { ...hanging("next", "tv", { x: 10, y: 0, z: 0 }), mounting: "surface" } as const;
+  const scene = sceneOf([next, display, hanging("box", "next", { x: 0, y: -3, z: 0 })]);
+  for (const deeper of scene.components.slice(0, 2)) {
+    deeper.size = { ...deeper.size, d: 6 };
+    applyComponentDepthChange(scene, deeper, 4);
+  }
+  expect(["tv", "next", "box"].map((id) => centerOf(scene, id)?.y)).toEqual([3, 3, -1]);
+});
+
 test("a deeper mount pushes its display forward, and the schematic learns its depth", () => {
   const device = { id: "d", elevationComponentId: "mount", sizeIn: { w: 1, d: 4, h: 1 } };
   const page = { id: "page", devices: [device], links: [] } as unknown as SchematicDocument;

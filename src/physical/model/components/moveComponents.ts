@@ -119,7 +119,20 @@ export function applyComponentDepthChange(
   }
   const y = isSurfaceMounted(component) ? change / 2 : -change / 2;
   shiftComponent(component, { x: 0, y, z: 0 });
+  // A box behind a display stays in the wall, and the next display of a video wall on it.
+  for (const other of listHolding(scene, component)) {
+    if (hangsByMiddleOf(other, component)) shiftComponent(other, { x: 0, y: -y, z: 0 });
+  }
   return component;
+}
+
+/** Whether it hangs on the other by the middle of its depth. Panels have their places in racks. */
+function hangsByMiddleOf(
+  { placement, rackMount }: SceneComponent,
+  { id }: SceneComponent,
+): boolean {
+  const hangsOnIt = placement.type === "relative" && placement.ref === id && !rackMount;
+  return hangsOnIt && !isFrontOrBackAnchor(placement.refAnchor);
 }
 
 function listHolding(scene: Scene, component: SceneComponent): SceneComponent[] {
