@@ -182,7 +182,7 @@ export function commitMarker(
   if (!changed) return;
   const run = continuedMarkerRun({ was, is }, sceneRevision(shown));
   const start = run && startOfRun(run, is, shown);
-  if (start) commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is));
+  if (start) commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is, shown));
   else commitEdit(set, get, { scene, before: scene, start: scene }, edit);
   keepRun(get, run ?? { markerId, before: scene, start: scene, changed });
 }
@@ -449,7 +449,7 @@ function settleDraggedMarker(
   const run = was && is && continuedMarkerRun({ was, is }, sceneRevision(before));
   const start = run && startOfRun(run, is, shown);
   if (start) {
-    commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is));
+    commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is, shown));
     // It belongs to the step of the drag.
     set({ past });
   } else settleDraggedItems(set, get, before);

@@ -67,6 +67,28 @@ test("an item leads to itself in the other drawings", () => {
   expect(store().past).toBe(past);
 });
 
+test("an item leads to the newest version, though an older one was left open there", () => {
+  store().placeSchematicOnElevation("D");
+  const wall = () => store().scene.wallElevations?.[0];
+  const [older = "", newest] = [wall()?.currentVersionId, store().addElevationVersion()];
+  const open = () => wall()?.currentVersionId;
+  store().setElevationVersion(wall()?.id ?? "", older);
+  store().openLinkedPlace("schematic");
+  store().openLinkedPlace("elevation");
+  expect(open()).toBe(newest);
+
+  // Who looks at what went out compares it with what went out.
+  const page = store().scene.schematic;
+  store().setActiveView("schematic");
+  store().addSchematicVersion();
+  store().setSchematicVersion(page?.currentVersionId ?? "");
+  store().setElevationVersion(wall()?.id ?? "", older);
+  store().setActiveView("schematic");
+  store().selectSchematic("D");
+  store().openLinkedPlace("elevation");
+  expect(open()).toBe(older);
+});
+
 test("a wall tag leads to its elevation and back, without an edit", () => {
   const planDocumentId = activePageOf(store().scene, "plan") ?? "";
   const { tagId, wallElevationId } = store().placePlanWallTag({

@@ -46,7 +46,10 @@ export interface OpenDrawingActions {
   /** The whole page with its frame. */
   openSchematicPage(pageId: Id): void;
   revealSchematicDevice(deviceId: Id): void;
-  /** Where the open version of a drawing lacks the item, the one in work comes up; without one, always. */
+  /**
+   * The version in work comes up, unless the user looks at an older one: then only where the open version lacks
+   * the item, or none is given.
+   */
   openVersionWith(drawingId: Id, itemId?: Id): void;
 
   /** From a wall tag to the elevation or section that it marks. */

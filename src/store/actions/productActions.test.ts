@@ -350,6 +350,22 @@ test("a component becomes a part, under a name that is free", () => {
   expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");
 });
 
+test("a display that was named on the wall, and saved, keeps its model and its name on the schematic", () => {
+  store().newProject();
+  store().setActiveView("elevation");
+  const displays = [store().addComponentFromPart("samsung-qm43c") ?? ""];
+  store().updateComponent(displays[0] ?? "", { label: "BAR-7" });
+  const named = { ...info, manufacturer: "Samsung", name: "BAR-7", partNumber: "QM43C" };
+  const partId = store().saveComponentToLibrary(displays[0] ?? "", named) ?? "";
+  displays.push(store().addComponentFromPart(partId) ?? "");
+  for (const id of displays) store().placeComponentOnSchematic(id);
+  const model = { manufacturer: "Samsung", partNumber: "QM43C" };
+  expect(store().scene.schematic?.devices).toMatchObject([
+    { ...model, refId: "BAR-7" },
+    { ...model, nameInRoom: "BAR-7" },
+  ]);
+});
+
 test("a rack that was saved takes equipment when it is placed again", () => {
   store().setActiveView("elevation");
   const details = { ...info, name: "Stage rack", folder: ["Racks"] };

@@ -6,6 +6,7 @@ import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { assignWallTagElevation, updateWallTag } from "../../physical/model/walls/wallTagEdits";
 import { tagItemBearing } from "../../physical/model/walls/wallTagGeometry";
 import { findWallTag } from "../../physical/model/walls/wallTags";
+import { activatePage, activePageOf } from "../model/panePages";
 
 /**
  * Who puts a marker right that he has just drawn, moved or linked means one edit. So what follows from it is worked
@@ -18,9 +19,11 @@ export interface MarkerRun {
   before: Scene;
   /** The same, with the bare marker if it is a new one */
   start: Scene;
-  /** What has been changed of a marker that was there; a new one may be changed in any way. */
+  /** What has been changed of a marker that was there; of a new one, all that says where it looks may be. */
   changed?: string;
 }
+
+const pageKinds = ["schematic", "plan", "elevation", "sheet", "plate"] as const;
 
 /** The last edit, if it was one of a marker, and the number of the scene that it has led to */
 let lastEdit: (MarkerRun & { revision: number }) | null = null;
@@ -39,7 +42,8 @@ export function continuedMarkerRun(
 ): MarkerRun | null {
   if (lastEdit?.markerId !== is.id || lastEdit.revision !== revision) return null;
   const isKnown = Boolean(wallElevationById(lastEdit.start, is.wallElevationId));
-  const { changed = is.width === was.width && changedFields(was, is) } = lastEdit;
+  const isSameWall = is.width === was.width && is.wallElevationId === was.wallElevationId;
+  const { changed = isSameWall && changedFields(was, is) } = lastEdit;
   const isAgain = changed === changedFields(was, is);
   const carries = was.moveItemsWithTag || is.moveItemsWithTag;
   return isKnown && isAgain && !carries ? lastEdit : null;
@@ -79,8 +83,12 @@ export function markerAfter(
   return findWallTag(tried, markerId)?.tag;
 }
 
-/** Gives the marker the place, the looks and the elevation of another record of it. */
-export function putMarker(scene: Scene, marker: WallTag): void {
+/** Gives the marker the place, the looks and the elevation of another record of it, with the pages in front now. */
+export function putMarker(scene: Scene, marker: WallTag, shown: Scene): void {
+  for (const kind of pageKinds) {
+    const id = activePageOf(shown, kind);
+    if (id) activatePage(scene, kind, id);
+  }
   assignWallTagElevation(scene, marker.id, marker.wallElevationId);
   const { wallElevationId, ...fields } = ownFields(marker);
   updateWallTag(scene, marker.id, fields);
