@@ -63,7 +63,7 @@ export function isSource(device: SchematicDevice): boolean {
 
 /** Signals of many devices meet here, so it has jacks for whoever comes next. */
 export function isJunction({ role }: Device): boolean {
-  return role === "switcher" || role === "dsp" || role === "distribution";
+  return role === "switcher" || role === "dsp";
 }
 
 export function isAmplifier({ role }: Device): boolean {

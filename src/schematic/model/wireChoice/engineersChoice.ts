@@ -12,7 +12,7 @@ import {
   isScreen,
 } from "./deviceTasks";
 import { isChannelInUse, jackOrder } from "./jackOrder";
-import { isLinkWire, linkWires } from "./links";
+import { isLinkWire, isRingWire, linkWires } from "./links";
 import { loudspeakerWires } from "./loudspeakers";
 import { hasMediaNetwork, isMediaNetworkWire, mediaNetworkWires } from "./mediaNetworks";
 import { hubWires } from "./networkHubs";
@@ -66,6 +66,35 @@ function kindsBetween(devices: DevicePair, neighbours: Neighbours): readonly Wir
 
 /** The wires that an engineer would draw between two devices, the best first. */
 export function sensibleWires(devices: DevicePair, neighbours: Neighbours): PossibleWire[] {
+  return wiresByKind(devices, neighbours).flat();
+}
+
+/**
+ * What two clicks on devices may draw. A receiver that finds all outputs of a matrix taken waits for
+ * one, and doesn't feed the matrix instead; one that is fed already may well do that.
+ */
+export function onwardWires(devices: DevicePair, neighbours: Neighbours): PossibleWire[] {
+  const kinds = wiresByKind(devices, neighbours);
+  const bestKind = kinds.find((wires) => wires.some(leadsOneWay)) ?? [];
+  const best = bestKind.find(leadsOneWay);
+  const leadsAsBest = ({ from }: PossibleWire) => from.device === best?.from.device;
+  const equal = bestKind.filter(
+    (wire) => leadsAsBest(wire) && wire.from.port.format === best?.from.port.format,
+  );
+  const isServed = (device: SchematicDevice) =>
+    equal.every(({ from, to }) => {
+      const jack = from.device === device ? from : to;
+      return neighbours.wiresAt(jack).length > 0;
+    });
+  const mayTurn = devices.some((device) => !isJunction(device) && isServed(device));
+  return kinds.flat().filter((wire) => mayTurn || leadsAsBest(wire) || !leadsOneWay(wire));
+}
+
+function leadsOneWay(wire: PossibleWire): boolean {
+  return isOneWay(wire) && !isRingWire(wire);
+}
+
+function wiresByKind(devices: DevicePair, neighbours: Neighbours): PossibleWire[][] {
   const wires = neighbours.fitting.filter(
     (wire) => !isDrawn(wire, neighbours) && !isChannelInUse(wire, neighbours),
   );
@@ -79,7 +108,7 @@ export function sensibleWires(devices: DevicePair, neighbours: Neighbours): Poss
   const kinds = kindsBetween(devices, known).filter(
     (kind) => kind !== controlWires || !isControlled,
   );
-  return kinds.flatMap((kind) => {
+  return kinds.map((kind) => {
     const suited = wires.filter((wire) => kind.suits(wire, known));
     const ranked = suited.map((wire) => {
       const doubts = kind.doubts?.(wire, known) ?? [];
@@ -88,22 +117,6 @@ export function sensibleWires(devices: DevicePair, neighbours: Neighbours): Poss
     });
     return ranked.sort(byRank).map(({ wire }) => wire);
   });
-}
-
-/**
- * What two clicks on devices may draw. A receiver that finds all outputs of a matrix taken waits for
- * one, and doesn't feed the matrix instead; one that is fed already may well do that.
- */
-export function onwardWires(devices: DevicePair, neighbours: Neighbours): PossibleWire[] {
-  const wires = sensibleWires(devices, neighbours);
-  const sender = wires.find(isOneWay)?.from.device;
-  const onward = wires.filter((wire) => !isOneWay(wire) || wire.from.device === sender);
-  const isServed = (device: SchematicDevice) =>
-    onward.every(({ from, to }) => {
-      const jack = from.device === device ? from : to;
-      return neighbours.wiresAt(jack).length > 0;
-    });
-  return devices.some((device) => !isJunction(device) && isServed(device)) ? wires : onward;
 }
 
 function carriesPictureOrSound(wire: PossibleWire): boolean {

@@ -18,7 +18,7 @@ export const linkWires: WireKind = {
     const { from, to } = wire;
     if (!isLinkPort(from.port) || !isLinkPort(to.port) || !hasSenderAndTaker(wire)) return false;
     if (neighbours.drawn.length === 0) return true;
-    return isSpareCable(wire) || (closesRing(wire) && leadsBack(wire, neighbours));
+    return isSpareCable(wire) || (isRingWire(wire) && leadsBack(wire, neighbours));
   },
   doubts: ({ from, to }) => [isSpare(from) !== isSpare(to)],
 };
@@ -64,6 +64,11 @@ function isSpareCable({ from, to }: PossibleWire): boolean {
 }
 
 /** Audio processors hand their channels round in a ring. */
-function closesRing({ from, to }: PossibleWire): boolean {
-  return from.port.signal === "audio" && !worksBothWays(from) && !worksBothWays(to);
+export function isRingWire({ from, to }: PossibleWire): boolean {
+  return (
+    isLinkPort(from.port) &&
+    from.port.signal === "audio" &&
+    !worksBothWays(from) &&
+    !worksBothWays(to)
+  );
 }
