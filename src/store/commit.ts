@@ -17,7 +17,6 @@ import {
 import { libraryState } from "../library/services/libraryState";
 import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
-import { wallElevationById } from "../physical/model/walls/wallElevations";
 import { findWallTag } from "../physical/model/walls/wallTags";
 import { keepRefIdsAfterEdit } from "../schematic/model/pages/issuedRefIds";
 import { lostWiresMessage, waitingWiresMessage } from "../schematic/model/wires/lostWires";
@@ -50,11 +49,11 @@ import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
 import { changedModelsText, keptVersionText } from "./model/versionTexts";
 import {
-  changedFields,
-  continuedMarkerRun,
+  isSameMarker,
   keepMarkerRun,
   type MarkerRun,
   markerAfter,
+  markerRunAt,
   putMarker,
   startOfRun,
 } from "./services/markerRun";
@@ -178,17 +177,22 @@ export function commitMarker(
   const scene = sceneInWork(shown, scope);
   const was = findWallTag(scene, markerId)?.tag;
   const is = markerAfter(scene, markerId, edit);
-  const changed = was && is && changedFields(was, is);
-  if (!changed) return;
-  const run = continuedMarkerRun({ was, is }, sceneRevision(shown));
-  const start = run && startOfRun(run, is, shown);
+  if (!was || !is || isSameMarker(was, is)) return;
+  const run = runOf(markerId, scene, shown);
+  const start = run.before !== scene && startOfRun(run, is, shown);
   if (start) commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is, shown));
   else commitEdit(set, get, { scene, before: scene, start: scene }, edit);
-  keepRun(get, run ?? { markerId, before: scene, start: scene, changed });
+  keepMarkerRun(run, get("shown").scene);
+}
+
+/** The run that an edit of a marker belongs to. An older version is edited alone. */
+function runOf(markerId: Id, scene: Scene, shown: Scene): MarkerRun {
+  const run = olderDrawingInFront(scene) ? undefined : markerRunAt(shown);
+  return run?.markerId === markerId ? run : { markerId, before: scene, start: scene };
 }
 
 /** A new marker, given with what else the edit has made */
-export function commitNewMarker<Made extends { tagId: Id; wallElevationId: Id }>(
+export function commitNewMarker<Made extends { tagId: Id }>(
   set: SetState,
   get: GetState,
   edit: SceneEdit<Made>,
@@ -200,15 +204,8 @@ export function commitNewMarker<Made extends { tagId: Id; wallElevationId: Id }>
   const made = edit(start);
   finishEdit(start, before, copies);
   commitEdit(set, get, { scene: before, before, start }, () => made);
-  // What was drawn on the wall before is on the plan now, and stays there as it does under any marker.
-  const isDrawn = wallElevationById(start, made.wallElevationId)?.components.length !== 0;
-  const changed = isDrawn ? "bubbleOffset" : undefined;
-  keepRun(get, { markerId: made.tagId, before, start, changed });
+  keepMarkerRun({ markerId: made.tagId, before, start }, get("shown").scene);
   return made;
-}
-
-function keepRun(get: GetState, run: MarkerRun): void {
-  if (!olderDrawingInFront(run.before)) keepMarkerRun(run, sceneRevision(get("shown").scene));
 }
 
 /**
@@ -329,7 +326,10 @@ export function commitOpenVersion<D extends VersionedDrawing>(
   const next = mapDrawings(scene, (versions, drawing) =>
     (versions as unknown) === kind && drawing.id === id ? versions.at(drawing, versionId) : drawing,
   );
-  if (next !== scene) showEdit(set, get, next, withStep(past, scene, mostSteps));
+  if (next === scene) return;
+  const run = markerRunAt(scene);
+  if (run) keepMarkerRun(run, next);
+  showEdit(set, get, next, withStep(past, scene, mostSteps));
 }
 
 function showEdit(set: SetState, get: GetState, scene: Scene, past: Scene[]): void {
@@ -445,16 +445,16 @@ function settleDraggedMarker(
 ): void {
   const { scene: shown, past } = get("shown");
   const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
-  const [was, is] = [former, scene].map((one) => findWallTag(one, markerId)?.tag);
-  const run = was && is && continuedMarkerRun({ was, is }, sceneRevision(before));
-  const start = run && startOfRun(run, is, shown);
+  const is = findWallTag(scene, markerId)?.tag;
+  const run = runOf(markerId, former, before);
+  // The first drag has done all that already.
+  const start = is && run.before !== former && startOfRun(run, is, shown);
   if (start) {
     commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is, shown));
     // It belongs to the step of the drag.
     set({ past });
   } else settleDraggedItems(set, get, before);
-  const changed = was && is && changedFields(was, is);
-  keepRun(get, run ?? { markerId, before: former, start: former, changed });
+  keepMarkerRun(run, get("shown").scene);
 }
 
 function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {

@@ -1,16 +1,16 @@
 import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
 import { normalizeAngle } from "../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../foundations/model/scene";
-import { unsteadyTurn } from "../../physical/model/agreement/markerChanges";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { assignWallTagElevation, updateWallTag } from "../../physical/model/walls/wallTagEdits";
 import { tagItemBearing } from "../../physical/model/walls/wallTagGeometry";
 import { findWallTag } from "../../physical/model/walls/wallTags";
 import { activatePage, activePageOf } from "../model/panePages";
+import { sceneAfterStep } from "../model/sceneRevisions";
 
 /**
- * Who puts a marker right that he has just drawn, moved or linked means one edit. So what follows from it is worked
- * out anew, from the scene before the first try: it never matters where the marker was in between.
+ * Who puts a marker right that he has just drawn, moved or linked means one edit. So what follows from it is
+ * worked out anew, from the scene before the first try: it never matters where the marker was in between.
  *
  *   before ─── marked, put right ───► what follows ───► shown
  */
@@ -19,39 +19,23 @@ export interface MarkerRun {
   before: Scene;
   /** The same, with the bare marker if it is a new one */
   start: Scene;
-  /** What has been changed of a marker that was there; of a new one, all that says where it looks may be. */
-  changed?: string;
 }
 
-const pageKinds = ["schematic", "plan", "elevation", "sheet", "plate"] as const;
+/** By the scenes that edits of markers have led to: undo and redo come back to them. */
+const runs = new WeakMap<Scene, MarkerRun>();
 
-/** The last edit, if it was one of a marker, and the number of the scene that it has led to */
-let lastEdit: (MarkerRun & { revision: number }) | null = null;
-
-export function keepMarkerRun(run: MarkerRun, revision: number): void {
-  lastEdit = { ...run, revision };
+export function keepMarkerRun(run: MarkerRun, shown: Scene): void {
+  runs.set(sceneAfterStep(shown), run);
 }
 
-/**
- * The run that goes on with a change of a marker. One that takes its items along does so with each change by
- * itself.
- */
-export function continuedMarkerRun(
-  { was, is }: Record<"was" | "is", WallTag>,
-  revision: number,
-): MarkerRun | null {
-  if (lastEdit?.markerId !== is.id || lastEdit.revision !== revision) return null;
-  const isKnown = Boolean(wallElevationById(lastEdit.start, is.wallElevationId));
-  const isSameWall = is.width === was.width && is.wallElevationId === was.wallElevationId;
-  const { changed = isSameWall && changedFields(was, is) } = lastEdit;
-  const isAgain = changed === changedFields(was, is);
-  const carries = was.moveItemsWithTag || is.moveItemsWithTag;
-  return isKnown && isAgain && !carries ? lastEdit : null;
+/** The run that goes on with the next edit, if that is one of the same marker */
+export function markerRunAt(shown: Scene): MarkerRun | undefined {
+  return runs.get(sceneAfterStep(shown));
 }
 
 /**
- * Where an edit begins that puts a marker right, in the panes as they are now. A marker that looks another way than at
- * first shows another wall: then each step counts.
+ * Where an edit begins that puts a marker right, in the panes as they are now; null where each step counts: a marker
+ * that takes its items along or looks another way than at first, and one that differs in more than one respect.
  */
 export function startOfRun(
   { markerId, before, start }: MarkerRun,
@@ -59,17 +43,41 @@ export function startOfRun(
   { view }: Scene,
 ): Pick<MarkerRun, "before" | "start"> | null {
   const first = findWallTag(start, markerId)?.tag;
-  const turn = first ? Math.abs(normalizeAngle(tagItemBearing(is) - tagItemBearing(first))) : 90;
-  // From the other side of its wall, it looks the other way.
-  const isTurned = turn > unsteadyTurn && turn < 180 - unsteadyTurn;
-  return isTurned ? null : { before: { ...before, view }, start: { ...start, view } };
+  if (!first || first.moveItemsWithTag || is.moveItemsWithTag) return null;
+  const changes = changesOf(first, is);
+  // What was drawn on a wall before is on the plan with its new marker, and stays there as under any other.
+  const isDrawn = wallElevationById(start, first.wallElevationId)?.components.length !== 0;
+  const free = isDrawn ? ["side"] : ["side", "place", "askew"];
+  const isRight = findWallTag(before, markerId)
+    ? changes.length < 2 && !changes.includes("askew")
+    : changes.every((change) => free.includes(change));
+  const isKnown = Boolean(wallElevationById(start, is.wallElevationId));
+  if (!isRight || !isKnown || changes.includes("turn")) return null;
+  return { before: { ...before, view }, start: { ...start, view } };
 }
 
-/** The names of all that differs, but for what follows by itself */
-export function changedFields(was: WallTag, is: WallTag): string {
-  const [former, fields] = [ownFields(was), ownFields(is)];
-  const keys = Object.keys(fields) as (keyof typeof fields)[];
-  return keys.filter((key) => !isSameTree(fields[key], former[key])).join(" ");
+type Change = "place" | "side" | "askew" | "turn" | "length" | "depth" | "elevation";
+
+/** Degrees by which a line may be drawn askew that was meant for the same wall */
+const mostAskew = 15;
+
+/** In what a marker differs from its former record, but for its looks */
+function changesOf(first: WallTag, is: WallTag): Change[] {
+  const way = Math.hypot(is.center.x - first.center.x, is.center.y - first.center.y);
+  const growth = Math.abs(is.width - first.width);
+  const turn = Math.abs(normalizeAngle(tagItemBearing(is) - tagItemBearing(first)));
+  const askew = Math.min(turn, 180 - turn);
+  const changes: Record<Change, boolean> = {
+    // Who pulls one end moves the middle by half of that.
+    place: way > growth / 2 + 0.01,
+    side: turn > 90,
+    askew: askew > 0.01 && askew <= mostAskew,
+    turn: askew > mostAskew,
+    length: growth > 0,
+    depth: is.depth !== first.depth,
+    elevation: is.wallElevationId !== first.wallElevationId,
+  };
+  return (Object.keys(changes) as Change[]).filter((change) => changes[change]);
 }
 
 /** A marker after an edit that is only tried */
@@ -83,6 +91,12 @@ export function markerAfter(
   return findWallTag(tried, markerId)?.tag;
 }
 
+export function isSameMarker(was: WallTag, is: WallTag): boolean {
+  return isSameTree(ownFields(was), ownFields(is));
+}
+
+const pageKinds = ["schematic", "plan", "elevation", "sheet", "plate"] as const;
+
 /** Gives the marker the place, the looks and the elevation of another record of it, with the pages in front now. */
 export function putMarker(scene: Scene, marker: WallTag, shown: Scene): void {
   for (const kind of pageKinds) {
@@ -94,6 +108,7 @@ export function putMarker(scene: Scene, marker: WallTag, shown: Scene): void {
   updateWallTag(scene, marker.id, fields);
 }
 
+/** All but what follows by itself */
 function ownFields(marker: WallTag) {
   const { id, planDocumentId, pinnedVersionId, componentLinks, ...fields } = marker;
   return fields;
