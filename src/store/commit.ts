@@ -2,6 +2,7 @@ import {
   type Copies,
   copyRecords,
   hasSameFields,
+  isSameTree,
   putBackOriginals,
 } from "../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../foundations/model/editing/schematicRecords";
@@ -15,9 +16,8 @@ import {
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
 import { libraryState } from "../library/services/libraryState";
-import { lostConduitsMessage } from "../physical/model/agreement/lostConduits";
+import { lostConduitsMessage } from "../physical/model/components/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
-import { findWallTag } from "../physical/model/walls/wallTags";
 import { keepRefIdsAfterEdit } from "../schematic/model/pages/issuedRefIds";
 import { lostWiresMessage, waitingWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
@@ -42,21 +42,13 @@ import {
   withOpenVersions,
   withOthersAsShown,
 } from "./model/editScope";
-import { takenNameText } from "./model/linkedEquipment";
+import { takenNameText } from "./model/namesInRoom";
 import { takeNewModels } from "./model/newModels";
-import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./model/sceneRevisions";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
 import { changedModelsText, keptVersionText } from "./model/versionTexts";
-import {
-  isSameMarker,
-  keepMarkerRun,
-  type MarkerRun,
-  markerAfter,
-  markerRunAt,
-  putMarker,
-  startOfRun,
-} from "./services/markerRun";
+import { keepMarkerRun, markerRunAt } from "./services/markerRun";
+import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./services/sceneRevisions";
 
 /**
  * The ways in which slices change the project:
@@ -66,12 +58,11 @@ import {
  *   commitNamingLostWires       the same, for edits that may take jacks from their wires
  *   commitVersions              the same, for edits that add or delete versions of a drawing
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
- *   commitNewMarker             the same, for the marker of a wall
- *   commitMarker                the same, for a change of one, which may put right the last change
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
- *   changeMarkerLive            the same, for the marker of a wall
  *   commitOpenVersion           another version of a drawing is looked at: one undo step
  *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
+ *
+ * Markers of walls have commits of their own: `markerCommits.ts`.
  *
  * None of them changes a scene that the store holds: each puts a new one in its place.
  */
@@ -99,7 +90,7 @@ export function inWork<State extends EditorState>(
  * Edits the copy it is given, and gives back what its caller needs to know, such as the id of what it
  * made. `false` says that nothing changed: then there is nothing to undo.
  */
-type SceneEdit<Made> = (scene: Scene) => Made;
+export type SceneEdit<Made> = (scene: Scene) => Made;
 
 /** Undo steps of the project */
 export const mostSteps = 50;
@@ -130,7 +121,8 @@ interface EditStart {
   start: Scene;
 }
 
-function commitEdit<Made>(
+/** The same for an edit that may go on from another scene than the one that is shown. */
+export function commitEdit<Made>(
   set: SetState,
   get: GetState,
   { scene, before, start }: EditStart,
@@ -162,49 +154,6 @@ function commitEdit<Made>(
   showEdit(set, get, edited, joinsLastStep ? past : withStep(past, shown, mostSteps));
   const userMessage = changedInWorkText(edited, shown);
   if (userMessage) set({ userMessage });
-  return made;
-}
-
-/** An edit of the marker of a wall, which may put right the last one. */
-export function commitMarker(
-  set: SetState,
-  get: GetState,
-  { scope, markerId }: { scope: EditScope; markerId: Id },
-  edit: (scene: Scene) => void,
-): void {
-  settlePendingChange(set, get);
-  const { scene: shown } = get("shown");
-  const scene = sceneInWork(shown, scope);
-  const was = findWallTag(scene, markerId)?.tag;
-  const is = markerAfter(scene, markerId, edit);
-  if (!was || !is || isSameMarker(was, is)) return;
-  const run = runOf(markerId, scene, shown);
-  const start = run.before !== scene && startOfRun(run, is, shown);
-  if (start) commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is, shown));
-  else commitEdit(set, get, { scene, before: scene, start: scene }, edit);
-  keepMarkerRun(run, get("shown").scene);
-}
-
-/** The run that an edit of a marker belongs to. An older version is edited alone. */
-function runOf(markerId: Id, scene: Scene, shown: Scene): MarkerRun {
-  const run = olderDrawingInFront(scene) ? undefined : markerRunAt(shown);
-  return run?.markerId === markerId ? run : { markerId, before: scene, start: scene };
-}
-
-/** A new marker, given with what else the edit has made */
-export function commitNewMarker<Made extends { tagId: Id }>(
-  set: SetState,
-  get: GetState,
-  edit: SceneEdit<Made>,
-): Made {
-  settlePendingChange(set, get);
-  const before = sceneInWork(get("shown").scene);
-  const copies: Copies = new Map();
-  const start = copyRecords(before, copies);
-  const made = edit(start);
-  finishEdit(start, before, copies);
-  commitEdit(set, get, { scene: before, before, start }, () => made);
-  keepMarkerRun({ markerId: made.tagId, before, start }, get("shown").scene);
   return made;
 }
 
@@ -327,6 +276,7 @@ export function commitOpenVersion<D extends VersionedDrawing>(
     (versions as unknown) === kind && drawing.id === id ? versions.at(drawing, versionId) : drawing,
   );
   if (next === scene) return;
+  // Who looks at another version in between still puts the same marker right.
   const run = markerRunAt(scene);
   if (run) keepMarkerRun(run, next);
   showEdit(set, get, next, withStep(past, scene, mostSteps));
@@ -358,7 +308,7 @@ function keptSchematicLists(scene: Scene): Copies {
   return new Map(lists.map((list) => [list, list]));
 }
 
-function finishEdit(next: Scene, before: Scene, copies: Copies): void {
+export function finishEdit(next: Scene, before: Scene, copies: Copies): void {
   storeDrawings(next);
   keepIssuedWalls(next);
   putBackOriginals(next, before, copies);
@@ -371,10 +321,17 @@ function finishEdit(next: Scene, before: Scene, copies: Copies): void {
  * but those that the drag changes: `cloneSceneParts` and `cloneSceneKeys` make such scenes. An undo or
  * an edit in the middle of a drag ends its step, and the moves that follow are one of their own.
  */
-export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
+export function changeSceneLive(
+  set: SetState,
+  get: GetState,
+  next: Scene,
+  /** What follows from the drag as a whole, where that isn't what follows from items */
+  settle?: (before: Scene) => void,
+): void {
   if (!pendingChange) openPendingChange(set, get);
+  if (pendingChange) pendingChange.settle = settle;
   const { scene: shown, isDragging } = get("shown");
-  const before = sceneInWork(pendingChange?.scene ?? shown, "front");
+  const before = sceneInWork(pendingChange?.former.scene ?? shown, "front");
   if (olderDrawingInFront(before)) {
     set({ scene: settledEdit(next, before, shown), isDragging: true });
     return;
@@ -395,26 +352,22 @@ export function changeSceneLive(set: SetState, get: GetState, next: Scene): void
  */
 const scenesOfDrags = new WeakMap<Scene, Scene>();
 
-function editedScene(shown: Scene, scope: EditScope): Scene {
+export function editedScene(shown: Scene, scope: EditScope): Scene {
   return scenesOfDrags.get(shown) ?? sceneInWork(shown, scope);
 }
 
-/** One move of a drag that takes the marker of a wall along, and nothing else */
-export function changeMarkerLive(set: SetState, get: GetState, markerId: Id, next: Scene): void {
-  changeSceneLive(set, get, next);
-  if (pendingChange) pendingChange.markerId = markerId;
+interface PendingChange {
+  /** What to restore when it turns out to have changed nothing */
+  former: Pick<EditorState, "scene" | "past" | "future">;
+  settle?: ((before: Scene) => void) | undefined;
 }
 
-interface PendingChange extends Pick<EditorState, "scene" | "past" | "future"> {
-  markerId?: Id;
-}
-
-/** The gesture under way: what to restore when it turns out to have changed nothing. */
+/** The gesture under way */
 let pendingChange: PendingChange | null = null;
 
 /** The scene as it was when the gesture under way began; null without one. */
 export function sceneBeforeChange(): Scene | null {
-  return pendingChange?.scene ?? null;
+  return pendingChange?.former.scene ?? null;
 }
 
 /** Opens a gesture: all live changes until `settlePendingChange` are one undo step. */
@@ -422,42 +375,26 @@ export function openPendingChange(set: SetState, get: GetState): void {
   settlePendingChange(set, get);
   resetTypingCoalescing();
   const { scene, past, future } = get("shown");
-  pendingChange = { scene, past, future };
+  pendingChange = { former: { scene, past, future } };
   set({ past: withStep(past, scene, mostSteps), future: [] });
 }
 
 export function settlePendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
-  const { scene: before, past, future, markerId } = pendingChange;
+  const { former, settle } = pendingChange;
+  const { scene: before, past, future } = former;
   pendingChange = null;
-  if (markerId) settleDraggedMarker(set, get, { before, markerId });
+  if (settle) settle(before);
   else settleDraggedItems(set, get, before);
   const state = get("shown");
+  // Dragged back to where it was
+  if (isSameTree(state.scene, before)) keepSceneRevision(before, state.scene);
   const unchanged = sceneRevision(state.scene) === sceneRevision(before);
   const leavesNoStep = unchanged && state.past.at(-1) === before;
   set({ isDragging: false, ...(leavesNoStep && { past, future }) });
 }
 
-function settleDraggedMarker(
-  set: SetState,
-  get: GetState,
-  { before, markerId }: { before: Scene; markerId: Id },
-): void {
-  const { scene: shown, past } = get("shown");
-  const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
-  const is = findWallTag(scene, markerId)?.tag;
-  const run = runOf(markerId, former, before);
-  // The first drag has done all that already.
-  const start = is && run.before !== former && startOfRun(run, is, shown);
-  if (start) {
-    commitEdit(set, get, { scene, ...start }, (next) => putMarker(next, is, shown));
-    // It belongs to the step of the drag.
-    set({ past });
-  } else settleDraggedItems(set, get, before);
-  keepMarkerRun(run, get("shown").scene);
-}
-
-function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
+export function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
   const { scene: shown } = get("shown");
   const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
   if (olderDrawingInFront(scene)) return;
@@ -472,7 +409,7 @@ function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
 /** Takes back all that the gesture under way has changed, as if it had never begun. */
 export function cancelPendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
-  showScene(set, get, { ...pendingChange, isDragging: false });
+  showScene(set, get, { ...pendingChange.former, isDragging: false });
   pendingChange = null;
 }
 

@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { Scene } from "../foundations/model/scene";
 import { changeSceneLive } from "./commit";
 import { editorStore } from "./editorStore";
-import { isDirty, sceneRevision } from "./model/sceneRevisions";
+import { isDirty, sceneRevision } from "./services/sceneRevisions";
 import { installStoreWiring } from "./storeWiring";
 
 const store = editorStore.getState;
@@ -117,6 +117,17 @@ test("all live changes of a gesture are one step", () => {
   expect(projectName()).toBe("Hall");
   store().redo();
   expect(projectName()).toBe("b");
+});
+
+test("a drag back to where it began costs no step, no redo and no saving", () => {
+  store().setProjectName("Lobby");
+  store().undo();
+  const { past, future } = store();
+  store().beginChange();
+  for (const name of ["a", "Hall"]) renameLive(name);
+  store().endChange();
+  expect(store()).toMatchObject({ past, future });
+  expect(isDirty(store())).toBe(false);
 });
 
 test("a drag that goes on after an undo can be undone too", () => {

@@ -93,8 +93,8 @@ import { type EditorState, initialEditorState } from "./editorState";
 import { sceneInWork } from "./model/editScope";
 import { createNewScene } from "./model/newScene";
 import { freezeScene } from "./model/sceneClone";
-import { assignSceneRevision } from "./model/sceneRevisions";
 import { driftedDrawings } from "./model/storedDrawings";
+import { assignSceneRevision } from "./services/sceneRevisions";
 
 export type EditorStore = EditorState &
   ProjectActions &

@@ -1,7 +1,7 @@
 import { resetTypingCoalescing, setEditHistory } from "../foundations/services/typingRun";
 import { editorStore } from "./editorStore";
-import { sceneRevision } from "./model/sceneRevisions";
 import { saveStandardSheetNow } from "./services/delayedSaves";
+import { sceneRevision } from "./services/sceneRevisions";
 
 /** Connects the store with the rest of the page. Runs once, before the first view is drawn. */
 export function installStoreWiring(): void {

@@ -1,5 +1,12 @@
 import { beforeEach, expect, test } from "vitest";
-import { add, dragOnPlan, onPlan, place, plan } from "../../../tests/fixtures/markedWalls";
+import {
+  add,
+  dragOnPlan,
+  markWall,
+  onPlan,
+  place,
+  plan,
+} from "../../../tests/fixtures/markedWalls";
 import type { Id, Point, WallTag } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 
@@ -14,14 +21,7 @@ function mark(
   circle: "left" | "right",
   { y = 0, ...link }: { y?: number; wallElevationId?: Id } = {},
 ): Id {
-  return store().placePlanWallTag({
-    planDocumentId: plan()?.id ?? "",
-    viewKind: "elevation",
-    center: { x, y },
-    bearingDeg: circle === "left" ? 90 : -90,
-    width: 120,
-    ...link,
-  }).tagId;
+  return markWall({ center: { x, y }, bearingDeg: circle === "left" ? 90 : -90, ...link }).tagId;
 }
 
 function addTurned(part: string, { x, y }: Point, planRotation: number): Id {

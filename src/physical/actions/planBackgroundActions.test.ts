@@ -1,10 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
 import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
 import { boundsCenter, growBounds } from "../../foundations/model/geometry/planeGeometry";
-import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
+import type { PlanUnderlay, RasterPage, SheetViewport } from "../../foundations/model/scene";
 import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
+import { viewportFrame } from "../../sheets/model/viewports/viewportViewModel";
 import { editorStore } from "../../store/editorStore";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import { activePlanDocument, hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
 import {
@@ -401,6 +402,63 @@ test("a wall that gets longer with the scale takes all along that is drawn round
   store().openDrawing("plan", planDocumentId);
   store().applyPlanDrawingScale(96);
   expect(places()).toEqual(Array(4).fill(expect.closeTo(100)));
+});
+
+test("a wall on two plans gets longer once when the scale of both is corrected", () => {
+  store().importPlanPdfPages([page(0), page(1)]);
+  const planIds = plans().map(({ id }) => id);
+  const rescale = (scale: number) => {
+    for (const id of planIds) {
+      store().openDrawing("plan", id);
+      store().applyPlanDrawingScale(scale);
+    }
+  };
+  rescale(48);
+  const wall = { viewKind: "elevation", center: { x: 200, y: 60 }, bearingDeg: 0 } as const;
+  const tags = planIds.map((planDocumentId, index) => {
+    store().openDrawing("plan", planDocumentId);
+    const tag = store().placePlanWallTag({ ...wall, planDocumentId, width: 240 });
+    store().assignPlanWallTagElevation(tag.tagId, plans()[0]?.wallTags[0]?.wallElevationId ?? "");
+    store().addComponentFromPartAt("generic-65", { view: "plan", u: 150 + 90 * index, v: 61 });
+    return tag;
+  });
+  store().openDrawing("elevation", tags[0]?.wallElevationId ?? "");
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 100, v: 60 });
+  store().addWorkspaceAnnotation({ type: "rect", view: "elevation", x: 20, y: 40, w: 60, h: 40 });
+  const places = () =>
+    [store().scene, ...plans()].map(({ components }) =>
+      components.map(({ placement }) => (placement.type === "absolute" ? placement.pos.x : 0)),
+    );
+  const [onWall = []] = places();
+  expect(onWall).toEqual([50, -40, 100, 50].map((x) => expect.closeTo(x)));
+  rescale(96);
+  expect(places()[0]).toEqual(onWall.map((x) => expect.closeTo(2 * x)));
+  // Both plans still show one room.
+  const [first, second] = places()
+    .slice(1)
+    .map((xs) => [...xs].sort());
+  expect(first).toEqual(second?.map((x) => expect.closeTo(x)));
+});
+
+test("a sheet without the title block of a plan shows the same of it when the scale is corrected", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  const id = store().addSheetViewport("plan");
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
+  const cropInsets = { left: 1, bottom: 0, right: 2, top: 0 };
+  const frame = { frameWidth: 18, frameHeight: 12, contentCenter: { u: 18, v: 12 }, cropInsets };
+  store().updateSheetViewport(id, { scale: 96, ...frame });
+  const shown = () => {
+    const { visible, printedBounds } = viewportFrame(store().scene, viewport());
+    const { transform = unplaced } = plan()?.underlay ?? {};
+    const { minU, maxU } = printedBounds;
+    const onPage = [minU, maxU].map((u) => Math.round(planToUnderlay(transform, u, 0).x));
+    return { onPage, x: visible.x, width: visible.w };
+  };
+  const { onPage, x, width } = shown();
+  store().openDrawing("plan", plan()?.id ?? "");
+  store().applyPlanDrawingScale(96);
+  expect(shown()).toEqual({ onPage, x: expect.closeTo(x), width: expect.closeTo(2 * width) });
 });
 
 test("a page that is turned on its side takes its paper with it", () => {

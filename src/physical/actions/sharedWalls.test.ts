@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { add, dragOnPlan, place, plan } from "../../../tests/fixtures/markedWalls";
+import { add, dragOnPlan, markWall, place, plan } from "../../../tests/fixtures/markedWalls";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type { Id, PlanDocument, WallTag } from "../../foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
@@ -19,9 +19,7 @@ const panels = () =>
     .sort((a, b) => a - b);
 
 function mark(x: number, patch: Partial<WallTag> = {}): Id {
-  const options = { viewKind: "elevation", bearingDeg: 0, width: 120, ...patch } as const;
-  const planDocumentId = plan()?.id ?? "";
-  return store().placePlanWallTag({ planDocumentId, center: { x, y: 0 }, ...options }).tagId;
+  return markWall({ center: { x, y: 0 }, ...patch }).tagId;
 }
 
 function addPanel(u: number, label: string): Id {
@@ -128,6 +126,25 @@ test("a marker of another room that is moved, widened, linked elsewhere or delet
   expect(store().userMessage).toBe("What hung there stays on elevation A. Undo brings it back.");
   expect(namesOnWall()).toEqual(["201"]);
 });
+
+test.each([
+  ["into its room", 0, { x: 0, y: 60 }],
+  ["onto that of the next room", 0, { x: 120, y: 0 }],
+  ["half over that of the first room", 1, { x: 60, y: -20 }],
+])(
+  "a marker that slips %s, and is put back after other work, finds all in place",
+  (_, index, center) => {
+    mark(0);
+    addPanel(20, "201");
+    mark(120, { wallElevationId: wall()?.id });
+    const { id = "", center: place = center } = plan()?.wallTags[index] ?? {};
+    store().updatePlanWallTag(id, { center });
+    add("person-male", { view: "plan", u: 900, v: 900 });
+    store().updatePlanWallTag(id, { center: place });
+    expect(panels()).toEqual([20, 140]);
+    expect(namesOnWall()).toEqual(["201"]);
+  },
+);
 
 test("a marker that is linked to the elevation of another one and back takes nothing off the wall", () => {
   const first = mark(0);

@@ -1,18 +1,11 @@
 import type { Id } from "../../foundations/model/scene";
-import {
-  changeMarkerLive,
-  commitMarker,
-  commitNewMarker,
-  commitScene,
-  type GetState,
-  type SetState,
-  sceneBeforeChange,
-} from "../../store/commit";
+import { commitScene, type GetState, type SetState, sceneBeforeChange } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { changeMarkerLive, commitMarker, commitNewMarker } from "../../store/markerCommits";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
-import { lostConduitsMessage } from "../model/agreement/lostConduits";
 import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
+import { lostConduitsMessage } from "../model/components/lostConduits";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
 import { planDocumentById } from "../model/plans/planDocuments";
 import {
@@ -68,11 +61,10 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
         const next = cloneSceneParts(get().scene, { wallTags: [tagId] });
         updateWallTag(next, tagId, patch);
         changeMarkerLive(set, get, tagId, next);
-      } else if (patch.moveItemsWithTag) {
-        commitScene(set, get, "front", (scene) => updateWallTag(scene, tagId, patch));
       } else {
-        const marker = { scope: "front", markerId: tagId } as const;
-        commitMarker(set, get, marker, (scene) => updateWallTag(scene, tagId, patch));
+        commitMarker(set, get, { scope: "front", markerId: tagId }, (scene) =>
+          updateWallTag(scene, tagId, patch),
+        );
       }
     },
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { portMovesFit } from "../model/wires/portMoves";
 

@@ -4,7 +4,7 @@ import { settledWithin } from "../../foundations/services/settledWithin";
 import { endTyping } from "../../foundations/services/typedText";
 import { hasUnsavedEditor, saveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { editorStore } from "../../store/editorStore";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import { shellState, showWhatsNew } from "../services/shellState";
 import {
   exportElevationDxf,

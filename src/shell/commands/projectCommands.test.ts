@@ -6,7 +6,7 @@ import { registerUnsavedEditor } from "../../foundations/services/unsavedEditors
 import { serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import { installStoreWiring } from "../../store/storeWiring";
 import { markProjectShown, shellState } from "../services/shellState";
 import { leaveStateForQuit } from "./menuCommands";

@@ -23,7 +23,7 @@ import {
   saveProjectFile,
 } from "../../project/commands/projectFiles";
 import { editorStore } from "../../store/editorStore";
-import { isDirty, sceneRevision } from "../../store/model/sceneRevisions";
+import { isDirty, sceneRevision } from "../../store/services/sceneRevisions";
 import { openErrorText } from "../model/shellTexts";
 import { clearNotice, markProjectShown, setShellState, shellState } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";

@@ -14,7 +14,7 @@ import {
 } from "../../project/commands/recoveryAutosave";
 import { projectPieces } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import { markProjectShown, setShellState } from "../services/shellState";
 import { tryProjectPictures } from "./foreignPictures";
 import { confirmSaveChanges, pageCamerasOf, rememberProject } from "./projectCommands";

@@ -4,7 +4,7 @@ import type { Scene } from "../../foundations/model/scene";
 import { renderInPageBody } from "../../foundations/views/controls/pageBody";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { activePageOf } from "../../store/model/panePages";
-import { sceneRevision } from "../../store/model/sceneRevisions";
+import { sceneRevision } from "../../store/services/sceneRevisions";
 import styles from "./MessageToast.module.css";
 
 /**

@@ -11,7 +11,7 @@ import { schematicPageSummaries } from "../../schematic/model/pages/schematicPag
 import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
 import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
 import { editorStore, useEditor } from "../../store/editorStore";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import {
   exportCableScheduleCsv,
   exportElevationDxf,

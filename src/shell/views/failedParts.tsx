@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from "react";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { editorStore, useEditor } from "../../store/editorStore";
-import { isDirty } from "../../store/model/sceneRevisions";
+import { isDirty } from "../../store/services/sceneRevisions";
 import { saveProjectCommand } from "../commands/projectCommands";
 import { useShell } from "../services/shellState";
 import { ErrorBoundary, type Retry } from "./ErrorBoundary";

@@ -19,7 +19,10 @@ import {
   pasteOffsetAtPointer,
   shownPart,
 } from "../../foundations/services/pasteTargets";
-import { lostConduitsMessage, lostConduitsText } from "../../physical/model/agreement/lostConduits";
+import {
+  lostConduitsMessage,
+  lostConduitsText,
+} from "../../physical/model/components/lostConduits";
 import { planUToSceneX, sceneProjection } from "../../physical/model/components/viewAxes";
 import { appendPieces } from "../../physical/model/pdf/pieceEdits";
 import {
@@ -70,7 +73,7 @@ import {
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { placedInRackText } from "../model/drawingPlaces";
 import { olderDrawingInFront, sceneInWork } from "../model/editScope";
-import { emptiesEqualRooms, equalRoomsEmptied } from "../model/equalRooms";
+import { emptiedRoomsText } from "../model/equalRooms";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
 
@@ -208,11 +211,10 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         set({ selectedIds: [] });
         // In other drawings nobody sees them go, and what was cut comes back without them.
         const [was, is] = [sceneInWork(before), sceneInWork(get().scene)];
-        const lostConduits = lostConduitsMessage(was, is, activeConnections(before));
-        const isGoneElsewhere = emptiesEqualRooms(before, get().scene, selectedIds);
-        const userMessage = isGoneElsewhere
-          ? `${equalRoomsEmptied} Undo brings it back.`
-          : lostConduits;
+        const emptiedRooms = emptiedRoomsText(before, get().scene, selectedIds);
+        const userMessage = emptiedRooms
+          ? `${emptiedRooms} Undo brings it back.`
+          : lostConduitsMessage(was, is, activeConnections(before));
         if (userMessage) set({ userMessage });
         return true;
       }

@@ -12,10 +12,10 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { libraryState } from "../../library/services/libraryState";
-import { lostConduitsMessage } from "../../physical/model/agreement/lostConduits";
 import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { isBeforeWall, link, showAsBefore } from "../../physical/model/agreement/wallMembers";
+import { link, showAsBefore } from "../../physical/model/agreement/wallMembers";
 import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
+import { lostConduitsMessage } from "../../physical/model/components/lostConduits";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { activePlanDocument, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { projectRacks } from "../../physical/model/racks/projectRacks";
@@ -24,6 +24,7 @@ import { middleInView } from "../../physical/model/render/renderScene";
 import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
+import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
 import { fitRefIds } from "../../schematic/model/devices/deviceEdits";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { markWall } from "../../../tests/fixtures/markedWalls";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Scene, SceneComponent, SceneConnection } from "../../foundations/model/scene";
 import {
@@ -218,11 +219,8 @@ test("a rack deleted on the plan takes its panels along, and the user hears so",
 
 test("one of several equal rooms is deleted alone if its marker is selected, too; else the user hears of the others", () => {
   store().newProject();
-  const planDocumentId = plan()?.id ?? "";
-  const wall = { viewKind: "elevation", bearingDeg: 0, width: 120 } as const;
-  const first = { planDocumentId, ...wall, center: { x: 0, y: 0 } };
-  const { wallElevationId } = store().placePlanWallTag(first);
-  store().placePlanWallTag({ ...first, wallElevationId, center: { x: 400, y: 0 } });
+  const { wallElevationId } = markWall();
+  markWall({ wallElevationId, center: { x: 400, y: 0 } });
   store().setActiveView("elevation");
   const display = store().addComponentFromPart("samsung-qb65c") ?? "";
   store().setActiveView("plan");

@@ -25,7 +25,7 @@ import {
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { devicesOfEquipment, equipmentRecords, outlivesComponent } from "../model/drawingPlaces";
 import { olderDrawingInFront, sceneInWork } from "../model/editScope";
-import { emptiesEqualRooms, equalRoomsEmptied, markersOfOneRoom } from "../model/equalRooms";
+import { emptiedRoomsText, markersOfOneRoom } from "../model/equalRooms";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {
@@ -70,10 +70,11 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     if (components.length + conduits.length === 0) return false;
 
     const markers = markersOfOneRoom(scene, selectedIds);
-    const staysInOthers = ({ id }: { id: Id }) =>
+    // Its device goes on to stand for that, and nobody is asked about it.
+    const staysElsewhere = ({ id }: { id: Id }) =>
       markers.some((tag) => isLinkedByTag(tag, id)) || outlivesComponent(scene, id);
     const linked = components
-      .filter((component) => !staysInOthers(component))
+      .filter((component) => !staysElsewhere(component))
       .flatMap(({ id }) => devicesOfEquipment(scene, id));
     const deviceIds = new Set(linked.map(({ device }) => device.id));
     const remove = (withDevices: boolean) => {
@@ -88,7 +89,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
       });
       const texts = [
         tookPanelsAlong(scene, get().scene) && "What stood in the rack was deleted too.",
-        emptiesEqualRooms(scene, get().scene, selectedIds) && equalRoomsEmptied,
+        emptiedRoomsText(scene, get().scene, selectedIds),
       ].filter(Boolean);
       const userMessage = [...texts, "Undo brings it back."].join(" ");
       set({ selectedIds: [], ...(texts.length > 0 && { userMessage }) });

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { editorStore } from "../editorStore";
 import { activePageOf, paneShownPage } from "../model/panePages";
-import { isDirty } from "../model/sceneRevisions";
+import { isDirty } from "../services/sceneRevisions";
 import { installStoreWiring } from "../storeWiring";
 
 const store = editorStore.getState;

@@ -31,8 +31,8 @@ import {
   rememberPanePage,
 } from "../model/panePages";
 import { cloneSceneKeys } from "../model/sceneClone";
-import { keepSceneRevision } from "../model/sceneRevisions";
 import { notifyPageViewListener } from "../services/delayedSaves";
+import { keepSceneRevision } from "../services/sceneRevisions";
 
 export interface PaneActions {
   setActiveView(kind: ViewKind): void;

@@ -44,15 +44,15 @@ import {
   namesOfPagesInWork,
   settleReopenedVersions,
 } from "../model/reopenedVersions";
+import { storeDrawings } from "../model/storedDrawings";
+import { notifyPageViewListener } from "../services/delayedSaves";
 import {
   assignSceneRevision,
   isDirty,
   keepSceneRevision,
   sceneAfterStep,
   sceneRevision,
-} from "../model/sceneRevisions";
-import { storeDrawings } from "../model/storedDrawings";
-import { notifyPageViewListener } from "../services/delayedSaves";
+} from "../services/sceneRevisions";
 
 export interface ProjectActions {
   /** Opens a gesture: its live changes become one undo step at `endChange`. */

@@ -1,3 +1,4 @@
+import { viewKinds } from "../../foundations/model/canvas/viewKinds";
 import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
 import { normalizeAngle } from "../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../foundations/model/scene";
@@ -6,7 +7,7 @@ import { assignWallTagElevation, updateWallTag } from "../../physical/model/wall
 import { tagItemBearing } from "../../physical/model/walls/wallTagGeometry";
 import { findWallTag } from "../../physical/model/walls/wallTags";
 import { activatePage, activePageOf } from "../model/panePages";
-import { sceneAfterStep } from "../model/sceneRevisions";
+import { sceneAfterStep } from "./sceneRevisions";
 
 /**
  * Who puts a marker right that he has just drawn, moved or linked means one edit. So what follows from it is
@@ -34,26 +35,34 @@ export function markerRunAt(shown: Scene): MarkerRun | undefined {
 }
 
 /**
- * Where an edit begins that puts a marker right, in the panes as they are now; null where each step counts: a marker
- * that takes its items along or looks another way than at first, and one that differs in more than one respect.
+ * Where an edit begins that puts a marker right, in the panes as they are now. Null where each step counts, as
+ * for a marker that takes its items along.
  */
 export function startOfRun(
-  { markerId, before, start }: MarkerRun,
+  run: MarkerRun,
   is: WallTag,
   { view }: Scene,
 ): Pick<MarkerRun, "before" | "start"> | null {
+  const { markerId, before, start } = run;
   const first = findWallTag(start, markerId)?.tag;
-  if (!first || first.moveItemsWithTag || is.moveItemsWithTag) return null;
-  const changes = changesOf(first, is);
-  // What was drawn on a wall before is on the plan with its new marker, and stays there as under any other.
-  const isDrawn = wallElevationById(start, first.wallElevationId)?.components.length !== 0;
-  const free = isDrawn ? ["side"] : ["side", "place", "askew"];
-  const isRight = findWallTag(before, markerId)
-    ? changes.length < 2 && !changes.includes("askew")
-    : changes.every((change) => free.includes(change));
-  const isKnown = Boolean(wallElevationById(start, is.wallElevationId));
-  if (!isRight || !isKnown || changes.includes("turn")) return null;
+  const isWallKnown = Boolean(wallElevationById(start, is.wallElevationId));
+  if (!first || !isWallKnown || first.moveItemsWithTag || is.moveItemsWithTag) return null;
+  if (!isPutRight(run, { first, is })) return null;
   return { before: { ...before, view }, start: { ...start, view } };
+}
+
+/** Whether a marker still means the wall that it meant at first: else its last change is one of its own. */
+function isPutRight(
+  { markerId, before, start }: MarkerRun,
+  { first, is }: Record<"first" | "is", WallTag>,
+): boolean {
+  const changes = changesOf(first, is);
+  const isNew = !findWallTag(before, markerId);
+  if (!isNew) return changes.length < 2 && !changes.includes("askew") && !changes.includes("turn");
+  // What was drawn on a wall before is on the plan with its new marker, and stays there as under any other.
+  const isBare = wallElevationById(start, first.wallElevationId)?.components.length === 0;
+  const free = isBare ? ["side", "place", "askew"] : ["side"];
+  return changes.every((change) => free.includes(change));
 }
 
 type Change = "place" | "side" | "askew" | "turn" | "length" | "depth" | "elevation";
@@ -95,11 +104,9 @@ export function isSameMarker(was: WallTag, is: WallTag): boolean {
   return isSameTree(ownFields(was), ownFields(is));
 }
 
-const pageKinds = ["schematic", "plan", "elevation", "sheet", "plate"] as const;
-
 /** Gives the marker the place, the looks and the elevation of another record of it, with the pages in front now. */
 export function putMarker(scene: Scene, marker: WallTag, shown: Scene): void {
-  for (const kind of pageKinds) {
+  for (const kind of viewKinds) {
     const id = activePageOf(shown, kind);
     if (id) activatePage(scene, kind, id);
   }

@@ -2,7 +2,7 @@ import { useRef } from "react";
 import type { Point } from "../../foundations/model/scene";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
 import { editorStore } from "../editorStore";
-import { sceneRevision } from "../model/sceneRevisions";
+import { sceneRevision } from "../services/sceneRevisions";
 
 /**
  * Arrow keys on a surface that edits the open project. All that a held key moves is one undo step:

@@ -1,13 +1,14 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { joinedItemsOnPlans, keepConduitSides } from "../components/keptConduitSides";
+import { joinedItemsOnPlans, keepConduitWays } from "../components/keptConduitWays";
 import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
 import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
+import { meetOwnItems, partFromOtherRooms } from "../walls/returnedMarkers";
 import { removeLostWallTags } from "../walls/wallElevations";
+import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { planToElevation } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveTags } from "./followingTags";
@@ -17,7 +18,7 @@ import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPl
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
-import { PlaceFollowing, type Truth } from "./placeFollowing";
+import { PlaceFollowing, SAME_PLACE, type Truth } from "./placeFollowing";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import {
   type Entry,
@@ -29,7 +30,6 @@ import {
 } from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWalls } from "./wallChanges";
-import { isBeforeWall, nearestWall } from "./wallMembers";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /**
@@ -42,7 +42,7 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
  *   notes     what is drawn round a wall that is measured anew    wallShifts
  *   records   what came and went is the same everywhere           olderVersions, deletions
  *   places    what moved stands at its place in all drawings      markerMoves, placeFollowing
- *   walls     what stands before a wall hangs there               wallChanges, joinedDrawings, wallMembers
+ *   walls     what stands before a wall hangs there               wallChanges, joinedDrawings, leftWalls
  *   looks     sides and conduits, by where all stands now         turnedItems, conduitEnds
  *
  * All functions change the scene that they are given.
@@ -55,6 +55,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // one before markers part, since a marker that leaves takes none of what they shared.
   removeLostWallTags(scene);
   leaveMovedTags(scene, before);
+  partFromOtherRooms(scene, before);
   moveTags(scene, followingTags(scene, before));
   uniteCopies(scene);
   const edited = editedRoom(scene, before);
@@ -75,6 +76,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const moved = movedByHand(edited);
   partEqualRooms(edited, moved);
   followPlaces(edited, { isDragging: false });
+  meetOwnItems(edited);
 
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
@@ -90,7 +92,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   leaveWalls(edited, moved);
 
   followTurns(edited);
-  keepConduitSides(scene, joined);
+  keepConduitWays(scene, joined);
   carryEnds(edited);
   shareLinks(scene);
 }
@@ -207,14 +209,20 @@ function putBoxesBack({ room, former }: EditedRoom): void {
 
 // ── What an edit has changed ─────────────────────────────────────────────────
 
-/** What the user has put elsewhere; a tag that carries its items changes no walls. */
+/** What the user has put elsewhere. What has gone along with a marker is where it was. */
 function movedByHand({ room, former, markers }: EditedRoom): Entry[] {
   const front = roomEdits(room.scene, former.scene).find(({ isInFront }) => isInFront);
   if (!front) return [];
   // What gets another size grows at its wall.
   const edited = front.edited.filter(({ item, before }) => isSameSize(item.size, before.size));
-  const changed = room.ties.filter((tie) => markers.get(tie)?.now !== "stayed");
-  const isCarried = ({ item }: Entry) => changed.some(({ tag }) => isLinkedByTag(tag, item.id));
+  const isCarried = (moved: Entry) =>
+    [...markers].some(([{ tag, plan }, { now, was }]) => {
+      const item = was && former.find(was.plan, moved.item.id);
+      if (!item || plan !== moved.drawing || now === "stayed") return false;
+      const from = planToElevation(was.tag, former.centerOf({ drawing: was.plan, item }));
+      const to = planToElevation(tag, room.centerOf(moved));
+      return Math.hypot(to.x - from.x, to.y - from.y) < SAME_PLACE;
+    });
   return movedItems({ ...front, edited }, room, former).filter(
     (moved) => moved.spot && !isCarried(moved),
   );

@@ -1,8 +1,9 @@
 import type { SceneComponent } from "../../../foundations/model/scene";
+import { nearestWall } from "../walls/wallOwners";
 import type { MarkerChange } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
 import type { Entry, RoomRecords, Tie } from "./roomRecords";
-import { type Arrival, joinPlan, joinWall, nearestWall } from "./wallMembers";
+import { type Arrival, joinPlan, joinWall } from "./wallMembers";
 
 export interface ArrivedItems {
   /** All that may be missing somewhere */
@@ -13,6 +14,9 @@ export interface ArrivedItems {
 
 /** One that is only updated finds what it lacks, and changes nothing on its plan. */
 type TieChange = MarkerChange["now"] | "updated" | undefined;
+
+/** These come to a plan with all that hangs on their wall. */
+const bringsItems: readonly TieChange[] = ["new", "again", "pasted", "amongRooms", "updated"];
 
 /**
  * Makes the records that are missing. A new one on a wall may be missing on another plan, and what
@@ -35,8 +39,10 @@ export function joinDrawings(
         hangs: (item) => isNew || placed.has(item),
         isPlaced: (item) => !isNew && placed.has(item),
       };
+      // What its plan lacks before a marker, somebody may have taken to another wall.
+      const isChanged = add === joinPlan ? bringsItems.includes(change) : change !== "stayed";
       const truths = (add === joinPlan ? tie.wall : tie.plan).components
-        .filter((item) => (change !== "stayed" || items.has(item)) && isHere(item))
+        .filter((item) => (isChanged || items.has(item)) && isHere(item))
         .flatMap((item) => add(room, tie, item, arrival));
       new PlaceFollowing(room).follow(truths);
       joined.push(...truths.flatMap((truth) => [truth, ...room.twinsOf(truth)]));

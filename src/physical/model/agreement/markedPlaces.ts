@@ -9,11 +9,11 @@ import type {
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
+import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { marksSameWall } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { type Entry, isOnPlan, isOtherPlace, RoomRecords, tagsOf } from "./roomRecords";
-import { isBeforeWall, nearestWall } from "./wallMembers";
 
 /**
  * Several markers may lead to one elevation. At one wall, as those of the elevation and its section, they
@@ -31,8 +31,14 @@ import { isBeforeWall, nearestWall } from "./wallMembers";
  * version that went out stays as it is.
  */
 export function uniteCopies(scene: Scene): void {
-  for (const { tag, others, plan } of new RoomRecords(scene).ties) {
+  const room = new RoomRecords(scene);
+  for (const tie of room.ties) {
+    const { tag, others, plan } = tie;
     if (others.length === 0 || !planVersions.isLatest(plan)) continue;
+    const worthOf = (id: Id) => {
+      const item = room.find(plan, id);
+      return (item && isBeforeWall(tie, item) ? 2 : 0) + (isPlanCopy(id) ? 0 : 1);
+    };
     // Lists of links never change: what was found by one is kept.
     const links = [...(tag.componentLinks ?? [])];
     for (const link of others.flatMap(({ componentLinks = [] }) => componentLinks)) {
@@ -41,10 +47,9 @@ export function uniteCopies(scene: Scene): void {
       if (known < 0) {
         if (!links.some(({ planComponentId: id }) => id === link.planComponentId)) links.push(link);
       } else if (kept !== link.planComponentId) {
-        // What was drawn on the plan itself stays.
-        const [stays, goes] = isPlanCopy(link.planComponentId)
-          ? [kept, link.planComponentId]
-          : [link.planComponentId, kept];
+        // What stands at this wall stays, and of that, what was drawn on the plan itself.
+        const isFirst = worthOf(link.planComponentId) > worthOf(kept);
+        const [stays, goes] = isFirst ? [link.planComponentId, kept] : [kept, link.planComponentId];
         links[known] = { ...link, planComponentId: stays };
         if (isPlanCopy(goes)) replaceItem(plan, goes, stays);
       }
@@ -125,7 +130,7 @@ export function shareLinks(scene: Scene): void {
 const copyOf = (links: readonly ComponentLink[] = []) => links.map((link) => ({ ...link }));
 
 /** Conduits that ended on one item end on the other. */
-function replaceItem(plan: PlanDocument, goes: Id, stays: Id): void {
+export function replaceItem(plan: PlanDocument, goes: Id, stays: Id): void {
   for (const { from, to } of plan.connections) {
     for (const end of [from, to]) if (end?.component === goes) end.component = stays;
   }

@@ -2,8 +2,8 @@ import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometr
 import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { formerMarkerAt } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
-import { sharesFace } from "../walls/partitionFaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
+import { isAtHome } from "../walls/wallOwners";
 import {
   carriesItems,
   isSameView,
@@ -12,7 +12,6 @@ import {
   tagItemBearing,
 } from "../walls/wallTagGeometry";
 import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
-import { isAtHome } from "./wallMembers";
 
 /** A room that is being edited, as all steps of the agreement see it */
 export interface EditedRoom {
@@ -45,7 +44,7 @@ type KnownChange =
   | "turned"
   /** Looks at the other face of its wall, which is drawn from there now */
   | "turnedOver"
-  /** The same, where all was drawn on the wall, or another marker is on its line: its drawing stays as it is */
+  /** The same, where all was drawn on the wall: its drawing stays as it is */
   | "turnedRound"
   /** The same, where another plan tells from which side the wall is drawn */
   | "turnedAlone"
@@ -120,7 +119,6 @@ function changeOf(
   if (isSameTag && isRoom && tag.width === before.width) return "amongRooms";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
   if (turn > 180 - unsteadyTurn) {
-    if (isAlone && [tie, was].some(sharesFace)) return "turnedRound";
     if (isSeenAlike(was, former)) return "turnedOver";
     if (isAlone && !tellsSide(was, former)) return "turnedAlone";
     return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";

@@ -68,13 +68,26 @@ test.each<[string, Partial<WallTag>, (x: number) => number]>([
   expect(store().scene.wallElevations).toHaveLength(1);
 });
 
-test("the other face of a partition is another wall, also when the first one has no marker", () => {
-  const { tag, mark, places } = wall;
-  const before = places();
-  store().removePlanWallTag(tag);
-  mark({ center: { x: 0, y: -8 }, bearingDeg: 180 });
-  expect(store().scene.wallElevations).toHaveLength(2);
-  expect(places()).toEqual(before);
+test.each([5, 8])(
+  "the other face of a partition of %i in is another wall, also when the first one has no marker",
+  (thickness) => {
+    const { tag, mark, places } = wall;
+    const before = places();
+    store().removePlanWallTag(tag);
+    mark({ center: { x: 0, y: -thickness }, bearingDeg: 180 });
+    expect(store().scene.wallElevations).toHaveLength(2);
+    expect(places()).toEqual(before);
+  },
+);
+
+test("a marker takes along what nobody has turned to its wall", () => {
+  const tagId = wall.mark({ center: { x: 0, y: -100 }, bearingDeg: 180 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -102 });
+  store().setComponentRotation(panel, 0);
+  const [x = 0, y = 0, z] = place(onPlan(panel));
+  store().updatePlanWallTag(tagId, { moveItemsWithTag: true });
+  store().updatePlanWallTag(tagId, { center: { x: 24, y: -110 } });
+  expect(place(onPlan(panel))).toEqual([x + 24, y - 10, z]);
 });
 
 test("a marker that is pulled to another wall leaves all where it is, and finds it there again", () => {
@@ -283,6 +296,19 @@ describe("a partition whose faces are marked for two rooms", () => {
     expect(itemsOf("elev-default")).toEqual([`elev-from-${display}`]);
   });
 
+  test("takes what stands before it along, whichever face goes first", () => {
+    const { tagId } = otherFace(6);
+    const speaker = add("speaker-jbl-control-26c", { view: "plan", u: 0, v: 12 });
+    for (const [id, y] of [
+      [tagId, 6],
+      [wall.tag, 12],
+    ] as const) {
+      store().updatePlanWallTag(id, { moveItemsWithTag: true });
+      store().updatePlanWallTag(id, { center: { x: 0, y } });
+    }
+    expect(place(onPlan(speaker))[1]).toBe(24);
+  });
+
   test("shows one room nothing of the other, also when that loses its marker", () => {
     const { tagId } = otherFace(4);
     const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -6 });
@@ -402,7 +428,9 @@ test("a copied room stays whole, and leaves nothing at the walls that it was pas
 });
 
 test("a copied marker brings its own items, and takes along no others that it lies over", () => {
-  const { tag, places } = wall;
+  const { tag, ids, places } = wall;
+  // A rack needs some room behind it.
+  dragOnPlan(ids[0], 0, 2);
   const speaker = add("speaker-jbl-control-26c", { view: "plan", u: 0, v: 70 });
   store().setComponentRotation(speaker, 90);
   const before = [...places(), place(onPlan(speaker)), onPlan(speaker)?.rotationDeg];

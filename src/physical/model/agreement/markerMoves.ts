@@ -1,11 +1,11 @@
 import type { Point } from "../../../foundations/model/scene";
 import { followsWall, isAtFace } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
+import { belongsTo, isAtHome } from "../walls/wallOwners";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
 import type { Truth } from "./placeFollowing";
-import { type Entry, entriesIn, type Tie } from "./roomRecords";
-import { belongsTo, isAtHome } from "./wallMembers";
+import { type Entry, entriesIn, isOtherPlace, type Tie } from "./roomRecords";
 
 /**
  * How a thing keeps up with the marker of its wall, by what the elevation says of it from now on:
@@ -109,8 +109,10 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
     // A wall that was marked from behind has turned to the wrong side what hangs on it.
     const turned = { ...onPlan.item, rotationDeg: tagItemBearing(tie.tag) };
     const isFound = others === "keepsToWall" && isAtFace(tie.tag, turned);
+    // Equal rooms have it where their wall does.
+    const isOwnView = now === "carrying" && !room.ties.some((other) => isOtherPlace(tie, other));
     return [
-      onElevation,
+      { ...onElevation, isOwnView },
       { ...onPlan, ...truth, ...(isFound && { rotationDeg: turned.rotationDeg }) },
     ];
   }

@@ -1,7 +1,6 @@
 import type { SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { shiftComponent } from "../components/moveComponents";
 import { scaleVec3, subtractVec3 } from "../solver/boxGeometry";
-import { isAtFace } from "../walls/hangingPlaces";
 import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
 import type { Entry, RoomRecords, Twin } from "./roomRecords";
 
@@ -11,10 +10,12 @@ export interface Truth extends Entry {
   height: boolean;
   /** Missing: it stands there already. */
   center?: Vec3;
+  /** Only the marker of one plan sees it there: others have it where it was. */
+  isOwnView?: boolean;
 }
 
 /** Inches: nothing that the user moves goes less far. */
-const SAME_PLACE = 0.001;
+export const SAME_PLACE = 0.001;
 
 /** What an item that has gone so far has to say; null for one that stayed. */
 export function truthOfMove({ drawing, item }: Entry, by: Vec3): Truth | null {
@@ -51,7 +52,7 @@ class Following {
     private readonly takeOver: (former: Vec3, center: Vec3) => Vec3,
   ) {}
 
-  follow(given: (Entry & { center?: Vec3 })[]): void {
+  follow(given: (Entry & Pick<Truth, "center" | "isOwnView">)[]): void {
     const held: typeof given = [];
     for (const truth of given) {
       if (this.settled.has(truth.item)) continue;
@@ -62,39 +63,18 @@ class Following {
       if (truth.center) this.move(truth, truth.center);
     }
     // The list grows from drawing to drawing.
-    const truths: Entry[] = [...held];
-    const guests: [Twin, Entry][] = [];
+    const truths: Entry[] = held.filter(({ isOwnView }) => !isOwnView);
     for (const truth of truths) {
       for (const twin of this.room.twinsOf(truth)) {
-        if (this.homesOf(twin).length > 0) guests.push([twin, truth]);
-        else if (this.hear(twin, truth)) truths.push(twin);
-      }
-      // What hangs on another wall of its plan goes by that, if it knows.
-      if (truth !== truths.at(-1)) continue;
-      for (const [twin, teller] of guests.splice(0)) {
-        const isKnown = this.homesOf(twin).some(({ item }) => this.settled.has(item));
-        if (!isKnown && this.hear(twin, teller)) truths.push(twin);
+        if (this.settled.has(twin.item)) continue;
+        this.settled.add(twin.item);
+        const isMoved = this.move(twin, this.placeOfTwin(twin, truth));
+        if (isMoved || this.carried.has(twin.item)) truths.push(twin);
       }
     }
     const carried = [...this.carried.values()];
     this.carried = new Map();
     if (carried.length > 0) this.follow(carried);
-  }
-
-  /** Puts an item where another drawing has it. Whether others are to hear of that */
-  private hear(twin: Twin, truth: Entry): boolean {
-    if (this.settled.has(twin.item)) return false;
-    this.settled.add(twin.item);
-    const isMoved = this.move(twin, this.placeOfTwin(twin, truth));
-    return isMoved || this.carried.has(twin.item);
-  }
-
-  /** The walls on which a plan item hangs, if it is none of the given one */
-  private homesOf({ tie, ...onPlan }: Twin): Twin[] {
-    if (onPlan.drawing !== tie.plan) return [];
-    const carrier = this.room.carrierOf(onPlan);
-    if (isAtFace(tie.tag, carrier)) return [];
-    return this.room.twinsOf(onPlan).filter((other) => isAtFace(other.tie.tag, carrier));
   }
 
   private placeOfTwin(twin: Twin, truth: Entry): Vec3 {

@@ -8,12 +8,20 @@ import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { comesBack, comesToHang, isTurnedTo } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
+import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing, type Truth } from "./placeFollowing";
-import { type Drawing, type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
-import { hangOnWall, isBeforeWall, link, nearestWall } from "./wallMembers";
+import {
+  type Drawing,
+  type Entry,
+  isOnPlan,
+  type RoomRecords,
+  type Tie,
+  tagsOf,
+} from "./roomRecords";
+import { hangOnWall, link } from "./wallMembers";
 
 /** Gives what was hung elsewhere. */
 export function changeWalls(
@@ -138,7 +146,9 @@ function relinkPlans(
     const { tag, plan, wall } = tie;
     if (wall !== from.wall) continue;
     const links = tag.componentLinks?.filter((entry) => ids.has(entry.elevComponentId)) ?? [];
-    tag.componentLinks = tag.componentLinks?.filter((entry) => !links.includes(entry));
+    for (const one of tagsOf(tie)) {
+      one.componentLinks = one.componentLinks?.filter((entry) => !ids.has(entry.elevComponentId));
+    }
     const isElsewhere = (other: Tie) => other.plan === plan && other.wall === to?.wall;
     const target = plan === to?.plan ? tie === from && to : room.ties.find(isElsewhere);
     for (const { elevComponentId, planComponentId } of links) {

@@ -2,7 +2,6 @@ import type {
   ComponentKind,
   Id,
   PlanDocument,
-  Point,
   SceneComponent,
   WallTag,
 } from "../../../foundations/model/scene";
@@ -14,17 +13,15 @@ import {
   isShownOnSection,
 } from "../components/componentVisibility";
 import { placePersonOnFloor } from "../components/personFigures";
+import { equalOnPlan, isSameAtWall, type Pair } from "../walls/equalItems";
 import {
   distanceFromWall,
   heightInElevation,
   isAtFace,
   isOnLine,
   isTurnedTo,
-  nearestOf,
-  standsElsewhere,
 } from "../walls/hangingPlaces";
-
-import { hangsBehind, hangsOnOtherFace, isBeyondWall } from "../walls/partitionFaces";
+import { hangsBehind } from "../walls/partitionFaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -35,22 +32,15 @@ import {
   sharedFields,
   sourceIdsOf,
 } from "../walls/twinCopies";
+import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import {
   bearingOnPlan,
   elevationToPlan,
-  isInsideWallTagView,
   planToElevation,
   tagItemBearing,
 } from "../walls/wallTagGeometry";
 import type { Truth } from "./placeFollowing";
-import {
-  type Drawing,
-  type Entry,
-  isOtherPlace,
-  type RoomRecords,
-  type Tie,
-  tagsOf,
-} from "./roomRecords";
+import { type Drawing, type Entry, isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isSquareTo } from "./turnedItems";
 
 /**
@@ -69,49 +59,13 @@ function isTiedKind({ kind }: SceneComponent): boolean {
   return !untiedKinds.includes(kind);
 }
 
-export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
-  const { placement } = item;
-  if (placement.type !== "absolute") return false;
-  const { tag, plan } = tie;
-  return (
-    tagsOf(tie).some((one) => isInsideWallTagView(one, placement.pos)) &&
-    !isBeyondWall(tag, item) &&
-    !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
-  );
-}
-
-/** The wall at which an item was put on its plan, of all that see it */
-export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Tie | undefined {
-  return nearestOf(
-    ties.filter((tie) => tie.plan === drawing && isBeforeWall(tie, item)),
-    item,
-  );
-}
-
-/**
- * Whose a plan item is, of all markers that see it: the one at whose wall it was put, and what is made for walls
- * looks out of that. Where one wall is marked over another, it is that of the first marker.
- */
-export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
-  if (isPlanCopy(item.id)) return true;
-  const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
-  return nearestWall(room, onPlan) === tie && !standsElsewhere(tie.tag, onPlan.item);
-}
-
-/** Whether it hangs or stands at that wall: a marker that only passes by has nothing of its own. */
-export function isAtHome(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
-  const onPlan = { drawing: tie.plan, item };
-  const isMadeForIt = isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2;
-  return isMadeForIt || isAtFace(tie.tag, room.carrierOf(onPlan));
-}
-
 /** How things come to a drawing */
 export interface Arrival {
   /** Which of two records that meet has the right place */
   precedence: "plan" | "wall";
   /**
-   * Whether a plan item was put there for this wall, by hand or with a new marker: then it hangs on
-   * it, turned to it. A marker that is only moved shows what it comes to see as that stands.
+   * Whether a plan item was put there for this wall, by hand or with a new marker: then it is turned to it, and
+   * hangs on it if it was moved there, or stands on its line. All else is shown as it stands.
    */
   hangs(item: SceneComponent): boolean;
   /** Whether an item of the wall was just put there: then it has left its former place on the plan. */
@@ -299,55 +253,6 @@ export function hangOnWall({ tag }: Tie, { plan, onWall, center, from, stays }: 
 /** The thing as a drawing has it, although the tag in question doesn't know */
 function recordsIn(room: RoomRecords, drawing: Drawing, entry: Entry): SceneComponent[] {
   return room.everywhere(entry).flatMap((one) => (one.drawing === drawing ? one.item : []));
-}
-
-type Pair = Record<"plan" | "elev", SceneComponent>;
-
-/** From where the elevation has a thing to where the plan has it, as the marker sees both */
-function wayOnto(
-  room: RoomRecords,
-  { tag, plan: drawing, wall }: Tie,
-  { plan, elev }: Pair,
-): Point {
-  const seen = planToElevation(tag, room.centerOf({ drawing, item: plan }));
-  const { x, y } = room.centerOf({ drawing: wall, item: elev });
-  return { x: seen.x - x, y: seen.y - y };
-}
-
-/** Inches by which a room that was drawn or copied by eye may lie beside its place */
-const BY_EYE = 12;
-
-/** Equal rooms have the same things at the same places. */
-function isSameAtWall(room: RoomRecords, tie: Tie, { plan, elev }: Pair): boolean {
-  const { kind, make, model, placement } = plan;
-  const isSameModel = kind === elev.kind && make === elev.make && model === elev.model;
-  if (!isSameModel || placement.type !== "absolute") return false;
-  const { x, y } = wayOnto(room, tie, { plan, elev });
-  const isNear = Math.abs(x) < Math.max(BY_EYE, elev.size.w / 2) && Math.abs(y) < BY_EYE;
-  return isNear && (isTurnedTo(tie.tag, plan) || !isBeyondWall(tie.tag, plan));
-}
-
-/** Which of these plan items an item of the wall is. Those of a row meet from the left, each of them once. */
-function equalOnPlan(
-  room: RoomRecords,
-  tie: Tie,
-  elev: SceneComponent,
-  items: readonly SceneComponent[],
-): SceneComponent | undefined {
-  const { tag, plan, wall } = tie;
-  const xOnPlan = (item: SceneComponent) =>
-    planToElevation(tag, room.centerOf({ drawing: plan, item })).x;
-  const xOnWall = (item: SceneComponent) => room.centerOf({ drawing: wall, item }).x;
-  const free = items.toSorted((a, b) => xOnPlan(a) - xOnPlan(b));
-  const row = wall.components
-    .filter((item) => !room.twinBy(tie, { drawing: wall, item }))
-    .toSorted((a, b) => xOnWall(a) - xOnWall(b));
-  for (const next of row) {
-    const at = free.findIndex((item) => isSameAtWall(room, tie, { plan: item, elev: next }));
-    const [found] = at < 0 ? [] : free.splice(at, 1);
-    if (next === elev) return found;
-  }
-  return undefined;
 }
 
 interface MeetingPair extends Pair, Pick<Arrival, "precedence" | "hangs"> {}

@@ -17,11 +17,11 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { rackUnitCount } from "../../../library/model/parts/rackCatalogue";
-import { itemOnPlan } from "../agreement/itemOnPlan";
 import { resizeRack, resizeRackItem } from "../racks/rackResizing";
 import { turnedSize } from "../solver/boxGeometry";
 import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
+import { itemOnPlan } from "./itemOnPlan";
 import { normalizeFigureType } from "./personFigures";
 
 interface FieldEdit {

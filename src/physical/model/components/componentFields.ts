@@ -43,7 +43,6 @@ import {
   rackUnitCount,
 } from "../../../library/model/parts/rackCatalogue";
 import { clampRackUnits, rackUnitChoices } from "../../../library/model/rackSizes";
-import { itemOnPlan } from "../agreement/itemOnPlan";
 import { componentTextSize } from "./componentLabel";
 import {
   componentDimShown,
@@ -58,6 +57,7 @@ import {
   isViewToggleable,
 } from "./componentVisibility";
 import { drawnSides, isAnnotationModule } from "./drawingModules";
+import { itemOnPlan } from "./itemOnPlan";
 import { markupFrameSize, markupView } from "./markupFrames";
 import { defaultMounting, isSurfaceMounted } from "./mounting";
 import {

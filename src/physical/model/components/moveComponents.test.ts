@@ -82,13 +82,14 @@ test("the item that others are aligned to stays, though it hangs on one of them"
 });
 
 test.each([
-  { mounting: "surface", y: 3 },
-  { mounting: "recessed", y: 1 },
-] as const)("a deeper $mounting component keeps its wall", ({ mounting, y }) => {
-  const deeper = component("tv", { x: 0, y: 2, z: 50 }, { mounting });
+  ["surface component keeps its wall", "surface", 2, 3],
+  ["recessed component keeps its wall", "recessed", 2, 1],
+  ["component in the room keeps its middle", "surface", 300, 300],
+] as const)("a deeper %s", (_, mounting, before, after) => {
+  const deeper = component("tv", { x: 0, y: before, z: 50 }, { mounting });
   deeper.size.d = 6;
   applyComponentDepthChange(sceneOf([deeper]), deeper, 4);
-  expect(deeper.placement).toMatchObject({ pos: { y } });
+  expect(deeper.placement).toMatchObject({ pos: { y: after } });
 });
 
 test("what hangs on a display that becomes deeper stays on its wall, deeper or not", () => {

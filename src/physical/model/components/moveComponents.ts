@@ -10,6 +10,7 @@ import type {
 import { activePlanDocument } from "../plans/planDocuments";
 import { placeRackItem } from "../racks/rackPlacement";
 import { addVec3, isFrontOrBackAnchor } from "../solver/boxGeometry";
+import { followsWall } from "../walls/hangingPlaces";
 import { isSurfaceMounted } from "./mounting";
 import { placePersonOnFloor } from "./personFigures";
 import { planUToSceneX } from "./viewAxes";
@@ -89,8 +90,8 @@ function settleRack(scene: Scene, rack: SceneComponent): void {
 
 /**
  * Keeps an item of an elevation on its wall after its depth has changed: what stands on the wall
- * grows into the room, what is set into the wall grows backwards. Gives what has moved for that. The
- * devices on the schematic learn the new depth.
+ * grows into the room, what is set into the wall grows backwards, and what stands in the room keeps its
+ * middle, as on plans. Gives what has moved for that. The devices on the schematic learn the new depth.
  */
 export function applyComponentDepthChange(
   scene: Scene,
@@ -107,6 +108,7 @@ export function applyComponentDepthChange(
   }
   // Its depth runs along the wall.
   if (component.sideways) return undefined;
+  if (placement.type === "absolute" && !followsWall(component, placement.pos.y)) return undefined;
   if (placement.type === "relative") {
     const { ref, refAnchor, selfAnchor } = placement;
     if (selfAnchor === "front" && refAnchor === "back") {

@@ -3,11 +3,13 @@ import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
+import { grownFrame, isFrameSide } from "../../../foundations/model/paper/viewports";
 import type {
   Annotation,
   Id,
   MeasureSpec,
   PlanDocument,
+  Point,
   Scene,
   SceneComponent,
   SheetViewport,
@@ -15,11 +17,11 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
-import { RoomRecords } from "../agreement/roomRecords";
+import { type Entry, entriesIn, isOnPlan, RoomRecords } from "../agreement/roomRecords";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { touchesWall } from "../walls/hangingPlaces";
 import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
+import { isAsLongElsewhere, isLinkedByTag } from "../walls/wallTags";
 import { updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
 import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
@@ -33,8 +35,32 @@ import { reprojectPoint } from "./underlayTransforms";
 export function calibrateActivePlan(scene: Scene, transform: UnderlayTransform): void {
   const plan = activePlanDocument(scene);
   if (!plan) return;
-  carryPlanItems(scene, plan, { before: plan.underlay.transform, after: transform, noteGrowth: 1 });
+  const before = plan.underlay.transform;
+  carryPlanItems(scene, plan, { before, after: transform, noteGrowth: 1 });
+  if (before.scale > 0 && transform.scale > 0) {
+    growFrames(viewportsOf(scene, plan), transform.scale / before.scale);
+  }
   updateActiveUnderlay(scene, { transform });
+}
+
+/** Sheets go on to show the same of the plan, also through a frame that has a size of its own. */
+function growFrames(viewports: readonly SheetViewport[], growth: number): void {
+  for (const viewport of viewports) {
+    const { frameWidth, frameHeight } = viewport;
+    if (!isFrameSide(frameWidth) || !isFrameSide(frameHeight)) continue;
+    Object.assign(viewport, grownFrame({ ...viewport, frameWidth, frameHeight }, growth));
+  }
+}
+
+/** The frames on sheets that show the plan as it is now */
+function viewportsOf(scene: Scene, plan: PlanDocument): SheetViewport[] {
+  const viewports: SheetViewport[] = [];
+  forEachViewportInWork(scene, (viewport) => {
+    const { view, planDocumentId, pinnedVersionId } = viewport;
+    const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
+    if (view === "plan" && showsIt) viewports.push(viewport);
+  });
+  return viewports;
 }
 
 /**
@@ -78,23 +104,21 @@ function carryPlanItems(
   const spot = (point: UvPoint) => reprojectPoint(point, before, after);
   const calibration = { spot, growth: after.scale / before.scale, noteGrowth };
   const places = new Map(plan.components.map((component) => [component.id, component.placement]));
-  const carriers = carriersOnWalls(scene, plan);
+  const room = new RoomRecords(scene);
+  const carriers = carriersOnWalls(room, plan);
   const hung = itemsOnWalls(plan);
+  const kept = placesOnWalls(room, plan, calibration.growth);
+  for (const tag of plan.wallTags) carryWallTag(tag, calibration);
   for (const component of plan.components) {
     if (component.annotation?.measure) continue;
     // What is mounted in a rack, or hangs on something else, keeps its place there.
     const { id, rackMount } = component;
-    const carrier = places.get(rackMount?.rackId ?? carriers.get(id) ?? id);
-    carryComponent(component, carrier ?? component.placement, calibration);
+    const carrierId = rackMount?.rackId ?? carriers.get(id) ?? id;
+    const carrier = places.get(carrierId) ?? component.placement;
+    carryComponent(component, { carrier, kept: kept.get(carrierId) }, calibration);
   }
-  for (const tag of plan.wallTags) carryWallTag(tag, calibration);
   for (const item of hung) putBackOnWall(item);
-  const viewports: SheetViewport[] = [];
-  forEachViewportInWork(scene, (viewport) => {
-    const { view, planDocumentId, pinnedVersionId } = viewport;
-    const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
-    if (view === "plan" && showsIt) viewports.push(viewport);
-  });
+  const viewports = viewportsOf(scene, plan);
   carryPlaces({ connections: plan.connections, viewports }, ({ x, y, z }) => {
     const { u, v } = spot({ u: x, v: y });
     return { x: u, y: v, z };
@@ -103,14 +127,15 @@ function carryPlanItems(
 
 function carryComponent(
   component: SceneComponent,
-  carrier: SceneComponent["placement"],
+  { carrier, kept }: { carrier: SceneComponent["placement"]; kept?: PlaceOnWall },
   { spot, growth, noteGrowth }: Calibration,
 ): void {
   const { placement, annotation, size } = component;
   if (placement.type !== "absolute" || carrier.type !== "absolute") return;
   const { x, y } = carrier.pos;
   const { u, v } = spot({ u: x, v: y });
-  const pos = { ...placement.pos, x: placement.pos.x + u - x, y: placement.pos.y + v - y };
+  const to = kept ? elevationToPlan(kept.tag, kept.place) : { x: u, y: v };
+  const pos = { ...placement.pos, x: placement.pos.x + to.x - x, y: placement.pos.y + to.y - y };
   component.placement = { type: "absolute", pos };
   if (!annotation) return;
   const bodyGrowth = isDrawnShape(annotation) ? growth : noteGrowth;
@@ -144,9 +169,43 @@ function putBackOnWall({ tag, item, distance }: HungItem): void {
   item.placement = { type: "absolute", pos: { ...pos, ...spot } };
 }
 
+interface PlaceOnWall {
+  tag: WallTag;
+  place: Point;
+}
+
+/**
+ * What this plan doesn't measure stays where its elevation has it: what was put onto another plan, and what was put
+ * onto the elevation, where another plan has shown already how long that is.
+ */
+function placesOnWalls(
+  room: RoomRecords,
+  plan: PlanDocument,
+  growth: number,
+): Map<Id, PlaceOnWall> {
+  const places = new Map<Id, PlaceOnWall>();
+  /** Those that the user has put the thing onto himself */
+  const plansOf = (entry: Entry) =>
+    room
+      .thing(entry)
+      .flatMap((one) => (isOnPlan(one) && !room.isPlacedByWall(one.item.id) ? one.drawing : []));
+  for (const tie of room.ties.filter((entry) => entry.plan === plan)) {
+    const { tag } = tie;
+    const lengths = { before: tag.width, after: tag.width * growth };
+    const isTrue = isAsLongElsewhere(room.scene, tag, lengths);
+    for (const entry of entriesIn(plan)) {
+      const { id, placement } = entry.item;
+      if (placement.type !== "absolute" || places.has(id) || !room.twinBy(tie, entry)) continue;
+      const plans = plansOf(entry);
+      const isMeasured = plans.length > 0 ? plans.includes(plan) : !isTrue;
+      if (!isMeasured) places.set(id, { tag, place: planToElevation(tag, placement.pos) });
+    }
+  }
+  return places;
+}
+
 /** What a plan item hangs on where its elevation shows it, as the plan knows that */
-function carriersOnWalls(scene: Scene, plan: PlanDocument): Map<Id, Id> {
-  const room = new RoomRecords(scene);
+function carriersOnWalls(room: RoomRecords, plan: PlanDocument): Map<Id, Id> {
   const carriers = new Map<Id, Id>();
   for (const tie of room.ties.filter((entry) => entry.plan === plan)) {
     const { wall: drawing } = tie;

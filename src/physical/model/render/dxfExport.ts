@@ -1,10 +1,10 @@
-import type {
-  DimensionPrimitive,
-  DrawLayer,
-  DrawPrimitive,
-  LabelPrimitive,
-  PolygonPrimitive,
-  PolylinePrimitive,
+import {
+  type DimensionPrimitive,
+  type DrawPrimitive,
+  fileLayerOf,
+  type LabelPrimitive,
+  type PolygonPrimitive,
+  type PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import {
   dimensionTextPlace,
@@ -61,18 +61,14 @@ export function exportDrawingDxf(render: ViewRender): string {
   const { shapes } = withoutSectionCutMarks(render);
   const writer = new DxfWriter();
   for (const shape of shapes) {
-    const layer = layerOf(shape);
+    const layer = fileLayerOf(shape);
     writer.addLayer(layer, layerColors[layer] ?? WHITE);
   }
   for (const shape of shapes) {
-    writer.useLayer(layerOf(shape));
+    writer.useLayer(fileLayerOf(shape));
     if (isDrawn(shape)) writeShapeDxf(writer, shape);
   }
   return writer.fileText(extentOf(shapes));
-}
-
-function layerOf({ layer, fileLayer = layer }: DrawPrimitive): DrawLayer {
-  return fileLayer;
 }
 
 /** What is drawn, which is less than what the screen frames. */

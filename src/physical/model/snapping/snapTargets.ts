@@ -1,4 +1,4 @@
-import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { type DrawPrimitive, fileLayerOf } from "../../../foundations/model/drawing/drawPrimitives";
 import {
   closestPointOnSegment,
   rotatedRectCorners,
@@ -62,9 +62,7 @@ export function buildSnapTargets(
 
 /** The lines by which a wall is marked: what hangs or stands there would pull its ends out into the room. */
 export function wallLines(shapes: readonly DrawPrimitive[]): DrawPrimitive[] {
-  return shapes.filter(
-    ({ layer, fileLayer = layer }) => fileLayer === "WALL" || fileLayer === "ANNOTATION",
-  );
+  return shapes.filter((shape) => ["WALL", "ANNOTATION"].includes(fileLayerOf(shape)));
 }
 
 /** Texts, pictures and measurements offer nothing to measure. */

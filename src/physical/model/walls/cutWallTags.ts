@@ -9,11 +9,11 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { conduitName } from "../agreement/lostConduits";
 import { PlaceFollowing } from "../agreement/placeFollowing";
 import { drawingsOf, RoomRecords } from "../agreement/roomRecords";
 import { joinPlan } from "../agreement/wallMembers";
 import { connectionBetween } from "../components/componentCopies";
+import { conduitName } from "../components/lostConduits";
 import { endsOn } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
 import { addVec3, subtractVec3 } from "../solver/boxGeometry";

@@ -89,8 +89,6 @@ export function nearestOf<Wall extends { tag: WallTag }>(
     const further = wayTo(wall) - wayTo(other);
     if (Math.abs(further) > UNSTEADY_HAND) return further < 0;
     const isAlike = isTurnedTo(wall.tag, { rotationDeg: tagItemBearing(other.tag) });
-    const isThere = ({ tag }: Wall) => isAtFace(tag, item);
-    if (isAlike && isThere(wall) !== isThere(other)) return isThere(wall);
     if (isAlike) return outOf(wall) < outOf(other) - UNSTEADY_HAND;
     return isTurnedTo(wall.tag, item) && !isTurnedTo(other.tag, item);
   };

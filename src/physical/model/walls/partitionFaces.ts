@@ -1,17 +1,11 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
-import type {
-  PlanDocument,
-  Point,
-  SceneComponent,
-  WallTag,
-} from "../../../foundations/model/scene";
+import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
 import {
   isInsideWallTagView,
   marksSamePlace,
   planToElevation,
   tagItemBearing,
-  thinnestPartition,
 } from "./wallTagGeometry";
 import { isLinkedByTag } from "./wallTags";
 
@@ -26,13 +20,8 @@ import { isLinkedByTag } from "./wallTags";
 /** Inches by which the lines of both faces may cross, drawn by hand */
 const CROSSED_LINES = 1;
 
-/** Inches between the line of a wall and the front of what hangs there */
+/** Inches: a line that is drawn off its wall stays that near to the front of what hangs there. */
 const FURTHEST_OFF = 2;
-
-interface MarkedFace {
-  tag: WallTag;
-  plan: PlanDocument;
-}
 
 /** Whether an item hangs on the face that the other tag marks */
 export function hangsOnOtherFace(
@@ -74,19 +63,17 @@ export function hangsBehind(tag: WallTag, item: SceneComponent, isOfOther: boole
  * Most things are never turned by hand. A line that is drawn off its wall still meets what hangs on that, or nearly
  * so: all that is further behind is on the other face.
  */
-export function isBeyondWall(tag: WallTag, { placement, size }: SceneComponent): boolean {
+export function isBeyondWall(
+  tag: Pick<WallTag, "center" | "bearingDeg">,
+  { placement, size }: SceneComponent,
+): boolean {
   if (placement.type !== "absolute") return false;
   return planToElevation(tag, placement.pos).y + size.d / 2 < -FURTHEST_OFF;
 }
 
-/** Whether the tag of another elevation looks at the same face, as where one line stands for both */
-export function sharesFace({ tag, plan }: MarkedFace): boolean {
-  const { wallElevationId } = tag;
-  return plan.wallTags.some((other) => {
-    const isSameLine = Math.abs(planToElevation(tag, other.center).y) < thinnestPartition;
-    const isOther = other.wallElevationId !== wallElevationId;
-    return isOther && isSameLine && marksSamePlace({ ...other, wallElevationId }, tag);
-  });
+/** Whether both mark one stretch of wall, also for different elevations */
+export function standsOver(tag: WallTag, other: WallTag): boolean {
+  return marksSamePlace({ ...tag, wallElevationId: other.wallElevationId }, other);
 }
 
 export function facesAway(bearing: number, other: number): boolean {

@@ -135,6 +135,15 @@ export function nameFirstWall(scene: Scene, formerProjectName: string | undefine
   if (wall?.name === firstWallName(formerProjectName)) wall.name = firstWallName(scene.projectName);
 }
 
+/** Whether nobody has given it another name */
+export function isNamedByProgram(
+  { projectName }: Scene,
+  { id, name, tag }: WallElevation,
+): boolean {
+  const isFirst = id === firstWallId && name === firstWallName(projectName);
+  return isFirst || name === `Elevation ${tag}`;
+}
+
 /** Projects of the first releases have one wall, drawn at the root. */
 function elevationFromRoot(scene: Scene): WallElevation {
   const elevation: WallElevation = {

@@ -3,6 +3,7 @@ import type { Scene, SceneComponent, SceneConnection } from "../../../foundation
 import { createNewScene } from "../../../store/model/newScene";
 import { updateByWallTag } from "../agreement/wallTagUpdates";
 import { addBlankPlanDocument } from "../plans/planDocuments";
+import { nameFirstWall } from "./wallElevations";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
 import { placeWallTag } from "./wallTagEdits";
 
@@ -107,4 +108,17 @@ test("what a pasted tag brings is in groups of its own", () => {
     expect(first?.groupId).toBeDefined();
     expect([second?.groupId, first?.groupId === "group"]).toEqual([first?.groupId, false]);
   }
+});
+
+test("a copy of the first wall isn't named after the project", () => {
+  const { scene } = sceneWithTags("Rear wall");
+  const tag = scene.planDocuments?.[0]?.wallTags[0];
+  scene.projectName = "Exeter";
+  nameFirstWall(scene, createNewScene().projectName);
+  const setup = copyWallTag(scene, tag?.id ?? "");
+  expect(setup?.elev.name).toBe("Exeter");
+  const other = sceneWithTags("Rear wall").scene;
+  const planDocumentId = other.planDocuments?.[0]?.id;
+  const pasted = setup && pasteWallTag(other, setup, { dx: 0, dy: 0, planDocumentId });
+  expect(pasted?.elev.name).toBe("Elevation C");
 });

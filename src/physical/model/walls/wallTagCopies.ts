@@ -20,6 +20,7 @@ import { planCopyId } from "./twinCopies";
 import {
   createWallElevation,
   elevationVersions,
+  isNamedByProgram,
   setActiveElevation,
   wallElevationById,
 } from "./wallElevations";
@@ -37,6 +38,8 @@ export interface WallTagSetup {
   planConnections: SceneConnection[];
   /** The sheet that the tag names shows its wall. It won't show a copy of that. */
   namesItsSheet: boolean;
+  /** The wall has no name of its own: a copy gets that of its new letter. */
+  isUnnamed: boolean;
   /** Missing on a copy */
   cut?: CutWallTag;
 }
@@ -66,7 +69,8 @@ export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
     plan.connections.filter((conduit) => endsOn(conduit).some((id) => isLinkedByTag(tag, id))),
   );
   const namesItsSheet = isShownOnNamedSheet(scene, tag);
-  return { ...setup, planComponents: components, planConnections, namesItsSheet };
+  const isUnnamed = isNamedByProgram(scene, elev);
+  return { ...setup, planComponents: components, planConnections, namesItsSheet, isUnnamed };
 }
 
 function isShownOnNamedSheet(
@@ -95,7 +99,7 @@ export function pasteWallTag(
 ): { tag: WallTag; elev: WallElevation } | null {
   const plan = planDocumentById(scene, planDocumentId);
   if (!plan) return null;
-  const { elev, newIds } = pasteElevation(scene, setup.elev);
+  const { elev, newIds } = pasteElevation(scene, setup);
   const newPlanIds = pasteBeforeWall(plan, setup, { newIds, offset: { x: dx, y: dy, z: 0 } });
 
   const { tag: source } = setup;
@@ -189,13 +193,12 @@ function isCopyAt(item: SceneComponent, original: SceneComponent, offset: Vec3):
 
 function pasteElevation(
   scene: Scene,
-  source: WallElevation,
+  { elev: source, isUnnamed }: WallTagSetup,
 ): { elev: WallElevation; newIds: ReadonlyMap<Id, Id> } {
   const { components, newIds } = copyComponents(source.components);
   renewGroupIds(components, newGroupId);
   const elev = createWallElevation(scene, {
-    // The usual name is that with the new letter.
-    ...(source.name !== `Elevation ${source.tag}` && { name: source.name }),
+    ...(!isUnnamed && { name: source.name }),
     drawingScale: source.drawingScale,
     components,
     connections: copyConnections(source.connections, newIds),

@@ -11,6 +11,7 @@ import { RoomRecords } from "../agreement/roomRecords";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
 import { bubbleAsDrawn, formerMarkerAt } from "./formerMarkers";
+import { isBeyondWall } from "./partitionFaces";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
   createWallElevation,
@@ -124,8 +125,10 @@ function seenBeforeWall(
       .counterpartsOf({ drawing: elevation, item })
       .filter(({ drawing }) => drawing === plan)
       .map(
-        ({ item: { placement } }) =>
-          placement.type === "absolute" && isInsideWallTagView(wall, placement.pos),
+        ({ item }) =>
+          item.placement.type === "absolute" &&
+          isInsideWallTagView(wall, item.placement.pos) &&
+          !isBeyondWall(wall, item),
       ),
   );
 }

@@ -243,7 +243,7 @@ export function standsBackToBack(a: WallTag, b: WallTag): boolean {
 }
 
 /** Inches: two lines further apart are the faces of a partition, or those of a narrow room. */
-export const thinnestPartition = 3;
+const thinnestPartition = 3;
 const NARROWEST_ROOM = 12;
 
 /**

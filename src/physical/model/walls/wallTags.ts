@@ -79,6 +79,25 @@ export function findShownWallTag(scene: Scene, tagId: Id | null): WallTag | null
   return plan?.wallTags.find(({ id }) => id === tagId) ?? null;
 }
 
+/**
+ * Whether another plan marks the wall about as long as it is `after` this one got another scale, and not as `before`:
+ * then its elevation is true already.
+ */
+export function isAsLongElsewhere(
+  scene: Scene,
+  { id, wallElevationId }: WallTag,
+  { before, after }: { before: number; after: number },
+): boolean {
+  const plans = (scene.planDocuments ?? []).filter((plan) =>
+    plan.wallTags.every((tag) => tag.id !== id),
+  );
+  const widths = plans.flatMap(({ wallTags }) =>
+    wallTags.flatMap((tag) => (tag.wallElevationId === wallElevationId ? tag.width : [])),
+  );
+  const difference = (width: number, length: number) => Math.abs(Math.log(width / length));
+  return widths.some((width) => difference(width, after) < difference(width, before));
+}
+
 export function firstWallTagOfElevation(scene: Scene, elevationId: Id): WallTag | null {
   return allWallTags(scene).find((tag) => tag.wallElevationId === elevationId) ?? null;
 }

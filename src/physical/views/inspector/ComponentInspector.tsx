@@ -19,7 +19,6 @@ import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/activeDrawing";
 import { useReadableState } from "../../../store/views/useReadableState";
-import { itemOnPlan } from "../../model/agreement/itemOnPlan";
 import { fixedSides, roleOptions } from "../../model/components/componentFields";
 import {
   componentDisplayLabel,
@@ -37,6 +36,7 @@ import {
   showOnElevationPatch,
 } from "../../model/components/componentVisibility";
 import { isAnnotationModule } from "../../model/components/drawingModules";
+import { itemOnPlan } from "../../model/components/itemOnPlan";
 import { defaultMounting, isSurfaceMounted } from "../../model/components/mounting";
 import {
   clampOpacity,

@@ -9,7 +9,7 @@ import { completeStandards } from "../../../signals/model/standards/defaultStand
 import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { sceneInWork } from "../../../store/model/editScope";
-import { sceneRevision } from "../../../store/model/sceneRevisions";
+import { sceneRevision } from "../../../store/services/sceneRevisions";
 import {
   cableIdRanges,
   isPageScopedNumbering,

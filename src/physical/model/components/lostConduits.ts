@@ -1,7 +1,7 @@
 import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { namesInNotice } from "../../../foundations/model/text/textRules";
-import { componentDisplayLabel } from "../components/componentLabel";
-import { drawingsOf } from "./roomRecords";
+import { drawingsOf } from "../agreement/roomRecords";
+import { componentDisplayLabel } from "./componentLabel";
 
 /**
  * Tells of conduits that went from drawings since what they joined stands elsewhere; null when all

@@ -11,12 +11,12 @@ import { faceNormal, rotateDirectionInPlan, subtractVec3 } from "../solver/boxGe
 import { type ConnectionEndName, spreadOnPlan } from "../solver/connectionEnds";
 
 /**
- * A box on a plan is turned by the wall that is marked behind it. Its conduits run where they ran: they
- * leave it on another side now.
+ * A wall that is marked behind a box turns it on the plan. Its conduits run where they ran, so they leave it
+ * by another side now:
  *
- *   ┌──────┐                        ┌──────┐
- *   │ box  ├ right ───▶     ──▶     │ xoq  ├ left ────▶
- *   └──────┘                        └──────┘
+ *   ┌──────┐                    ┌──────┐
+ *   │ box  ├ right ───          │ xoq  ├ left ───
+ *   └──────┘                    └──────┘
  */
 
 interface Standing {
@@ -25,9 +25,9 @@ interface Standing {
 }
 
 /** What conduits join, by plan and item */
-type StandingOnPlans = ReadonlyMap<Id, ReadonlyMap<Id, Standing>>;
+type JoinedItems = ReadonlyMap<Id, ReadonlyMap<Id, Standing>>;
 
-export function joinedItemsOnPlans({ planDocuments = [] }: Scene): StandingOnPlans {
+export function joinedItemsOnPlans({ planDocuments = [] }: Scene): JoinedItems {
   return new Map(planDocuments.map((plan) => [plan.id, joinedItems(plan)]));
 }
 
@@ -40,14 +40,15 @@ function joinedItems({ components, connections }: PlanDocument): Map<Id, Standin
   );
 }
 
-/** After walls have turned items. Changes the lists of the plans, but none of their conduits. */
-export function keepConduitSides(scene: Scene, former: StandingOnPlans): void {
+/** After walls have turned items, which `former` has as they stood before. Changes the scene. */
+export function keepConduitWays(scene: Scene, former: JoinedItems): void {
   for (const plan of scene.planDocuments ?? []) {
     const [was, is] = [former.get(plan.id), joinedItems(plan)];
+    const turnOf = (id: Id) => turnOnTheSpot(was?.get(id), is.get(id));
     const connections = plan.connections.map((conduit) => {
-      const ends = [conduit.from, conduit.to].flatMap((end) => end?.component ?? []);
-      const turns = ends.map((id) => turnOnTheSpot(was?.get(id), is.get(id)));
-      const [turn = 0, turnOfOther = 0] = turns.includes(null) ? [] : turns.map(Number);
+      const { from, to } = conduit;
+      const [turn, turnOfOther] = [turnOf(from.component), to ? turnOf(to.component) : 0];
+      if (turn === null || turnOfOther === null) return conduit;
       return withEndTurned(withEndTurned(conduit, "from", -turn), "to", -turnOfOther);
     });
     if (connections.every((conduit, i) => conduit === plan.connections[i])) continue;
@@ -57,18 +58,19 @@ export function keepConduitSides(scene: Scene, former: StandingOnPlans): void {
 }
 
 /** Inches: as far as a wall pulls what hangs on it */
-const MOST_WAY = 18;
+const MOST_PULL = 18;
 
 /** Null for what was taken along to another place: its conduits turn with it. */
 function turnOnTheSpot(was: Standing | undefined, is: Standing | undefined): number | null {
   if (!was || !is) return null;
   const { x, y } = subtractVec3(is.at, was.at);
-  return Math.hypot(x, y) > MOST_WAY ? null : is.turn - was.turn;
+  return Math.hypot(x, y) > MOST_PULL ? null : is.turn - was.turn;
 }
 
 const offsetKeys = { from: "fromOffset", to: "toOffset" } as const;
 const sides = ["left", "right", "front", "back"] as const satisfies readonly AnchorName[];
 
+/** One end goes round its item by so many degrees. */
 function withEndTurned(
   conduit: SceneConnection,
   name: ConnectionEndName,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { add, plan } from "../../../../tests/fixtures/markedWalls";
+import { add, markWall, plan } from "../../../../tests/fixtures/markedWalls";
 import { editorStore } from "../../../store/editorStore";
 
 const store = editorStore.getState;
@@ -11,13 +11,8 @@ beforeEach(() => {
   store().setActiveView("plan");
 });
 
-/** A marker of a wall above the boxes, seen from below */
-const wall = {
-  viewKind: "elevation",
-  center: { x: 0, y: 100 },
-  bearingDeg: 180,
-  width: 300,
-} as const;
+/** Above the boxes, seen from below */
+const wall = { center: { x: 0, y: 100 }, bearingDeg: 180, width: 300 };
 
 test("conduits run where they ran when a wall turns the boxes that hang on it", () => {
   const [first, second] = [-60, 60].map((u) => add("box-2gang", { view: "plan", u, v: 98 }));
@@ -29,7 +24,7 @@ test("conduits run where they ran when a wall turns the boxes that hang on it", 
     ["right", "left", 0.5],
     ["right", undefined, undefined],
   ]);
-  store().placePlanWallTag({ planDocumentId: plan()?.id ?? "", ...wall });
+  markWall(wall);
   expect(plan()?.components.map(({ rotationDeg }) => rotationDeg)).toEqual([180, 180]);
   expect(sides()).toEqual([
     ["left", "right", -0.5],
@@ -39,7 +34,7 @@ test("conduits run where they ran when a wall turns the boxes that hang on it", 
 
 test("conduits turn with the boxes that a marker takes along", () => {
   const [first, second] = [-60, 60].map((u) => add("box-2gang", { view: "plan", u, v: 98 }));
-  const { tagId } = store().placePlanWallTag({ planDocumentId: plan()?.id ?? "", ...wall });
+  const { tagId } = markWall(wall);
   store().addConnection(first ?? "", second ?? "");
   const before = sides();
   store().updatePlanWallTag(tagId, { moveItemsWithTag: true });

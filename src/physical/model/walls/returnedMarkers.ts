@@ -1,0 +1,60 @@
+import type { Scene, WallTag } from "../../../foundations/model/scene";
+import { replaceItem } from "../agreement/markedPlaces";
+import type { EditedRoom } from "../agreement/markerChanges";
+import { link } from "../agreement/wallMembers";
+import { setPlanRotation } from "../components/componentFieldWrites";
+import { isSameAtWall } from "./equalItems";
+import { isPlanCopy } from "./twinCopies";
+import { isSameView, marksSamePlace } from "./wallTagGeometry";
+import { allWallTags } from "./wallTags";
+
+/** What becomes of the marker of an equal room that had slipped away, and comes back. Both functions change the scene. */
+
+/**
+ * Over the marker of another room, it shared what hangs there. It leaves without that, and finds its own again. Markers
+ * of one wall, which may go along it, look otherwise: as that of its section does.
+ */
+export function partFromOtherRooms(scene: Scene, before: Scene): void {
+  const former = allWallTags(before);
+  const isShared = (tag: WallTag, tags: readonly WallTag[]) =>
+    tags.some(
+      (other) =>
+        other.id !== tag.id &&
+        other.planDocumentId === tag.planDocumentId &&
+        marksSamePlace(other, tag),
+    );
+  const tags = allWallTags(scene);
+  for (const tag of tags) {
+    const was = former.find(({ id }) => id === tag.id);
+    if (!was || isSameView(was, tag) || isShared(tag, tags)) continue;
+    const rooms = former.filter(
+      ({ viewKind, width }) => viewKind === tag.viewKind && width === tag.width,
+    );
+    if (isShared(was, rooms)) tag.componentLinks = [];
+  }
+}
+
+/**
+ * The marker of one of several equal rooms that was on its way has copies of its own of what hangs on the wall. Back
+ * in its room, it finds what was drawn there: that takes their place.
+ */
+export function meetOwnItems({ room, markers }: EditedRoom): void {
+  for (const tie of room.ties) {
+    if (markers.get(tie)?.now !== "amongRooms") continue;
+    const { tag, plan, wall } = tie;
+    for (const { elevComponentId, planComponentId } of tag.componentLinks ?? []) {
+      const [elev, copy] = [room.find(wall, elevComponentId), room.find(plan, planComponentId)];
+      if (!elev || !copy || !isPlanCopy(copy.id)) continue;
+      const own = room
+        .counterpartsOf({ drawing: wall, item: elev })
+        .find(
+          ({ drawing, item }) => drawing === plan && isSameAtWall(room, tie, { plan: item, elev }),
+        );
+      if (!own) continue;
+      own.item.placement = copy.placement;
+      setPlanRotation(own.item, copy.rotationDeg ?? 0);
+      link(tag, elev.id, own.item.id);
+      replaceItem(plan, copy.id, own.item.id);
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import type { SceneComponent } from "../../../foundations/model/scene";
+import { type Entry, type RoomRecords, type Tie, tagsOf } from "../agreement/roomRecords";
+import { isAtFace, nearestOf, standsElsewhere } from "./hangingPlaces";
+import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
+import { isPlanCopy } from "./twinCopies";
+import { isInsideWallTagView } from "./wallTagGeometry";
+
+/** Which marked walls see a thing of the plan, and whose it is. */
+
+export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
+  const { placement } = item;
+  if (placement.type !== "absolute") return false;
+  const { tag, plan } = tie;
+  return (
+    tagsOf(tie).some(
+      (one) => isInsideWallTagView(one, placement.pos) && !isBeyondWall(one, item),
+    ) && !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
+  );
+}
+
+/** The wall at which an item was put on its plan, of all that see it */
+export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Tie | undefined {
+  return nearestOf(
+    ties.filter((tie) => tie.plan === drawing && isBeforeWall(tie, item)),
+    item,
+  );
+}
+
+/**
+ * Whose a plan item is, of all walls that have it: the one at which it was put, and what is made for walls
+ * looks out of that. Where one wall is marked over another, it is that of the first marker.
+ */
+export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
+  if (isPlanCopy(item.id)) return true;
+  const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
+  const walls = room
+    .twinsOf(onPlan)
+    .flatMap((twin) => (isBeforeWall(twin.tie, onPlan.item) ? twin.tie : []));
+  const nearest = nearestOf(walls, onPlan.item);
+  const first = nearest && walls.find(({ tag }) => standsOver(tag, nearest.tag));
+  // What nobody has turned looks up the plan: that is no sign of another wall, unless there is one.
+  const isTurned = walls.length > 1 || onPlan.item.rotationDeg !== undefined;
+  return first === tie && !(isTurned && standsElsewhere(tie.tag, onPlan.item));
+}
+
+/** Whether it hangs or stands at that wall: a marker that only passes by has nothing of its own. */
+export function isAtHome(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
+  const onPlan = { drawing: tie.plan, item };
+  const isMadeForIt = isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2;
+  return isMadeForIt || isAtFace(tie.tag, room.carrierOf(onPlan));
+}
