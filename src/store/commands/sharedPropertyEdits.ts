@@ -10,12 +10,12 @@ import { clamp } from "../../foundations/model/geometry/clamp";
 import { markupPatch } from "../../foundations/model/markup/markupPatches";
 import type { Id } from "../../foundations/model/scene";
 import { normalizeRole } from "../../library/model/deviceRoles";
-import { itemOnPlan } from "../../physical/model/agreement/itemOnPlan";
 import { displayOverridePatch } from "../../physical/model/components/componentFields";
 import {
   setPlanRotation,
   writeComponentField,
 } from "../../physical/model/components/componentFieldWrites";
+import { itemOnPlan } from "../../physical/model/components/itemOnPlan";
 import { plateConnectionPatchForField } from "../../plates/model/plateConnectionEdits";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { devicePatch, wirePatch } from "../../schematic/model/devices/schematicFields";

@@ -44,7 +44,7 @@ import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { componentProduct, elevationIdOfComponent, ownLibraryPart } from "./drawingPlaces";
 import { linksToElevation } from "./equalEquipment";
-import { deviceNames } from "./linkedEquipment";
+import { deviceNames } from "./namesInRoom";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
 

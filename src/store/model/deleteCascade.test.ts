@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { markWall } from "../../../tests/fixtures/markedWalls";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
@@ -116,10 +117,8 @@ test.each<[string, (place: Record<"display" | "marker" | "plan", Id>) => unknown
   (_, remove) => {
     store().loadScene(sceneWithDevices(roleDevice("D", "display")));
     const [{ id: planDocumentId } = { id: "" }] = store().scene.planDocuments ?? [];
-    const wall = { planDocumentId, viewKind: "elevation", bearingDeg: 0, width: 120 } as const;
-    const { wallElevationId } = store().placePlanWallTag({ ...wall, center: { x: 0, y: 0 } });
-    const second = { ...wall, center: { x: 400, y: 0 }, wallElevationId };
-    const { tagId: marker } = store().placePlanWallTag(second);
+    const { wallElevationId } = markWall();
+    const { tagId: marker } = markWall({ center: { x: 400, y: 0 }, wallElevationId });
     store().beginPlaceSchematicOnPlan("D", planDocumentId);
     store().placeSchematicAtPlanPoint(400, 2);
     const display = store().scene.schematic?.devices[0]?.planComponentId ?? "";

@@ -4,8 +4,13 @@ import {
   allSchematicDevices,
   componentIdsOfDevice,
 } from "../../foundations/model/editing/schematicRecords";
-import type { Id, Scene } from "../../foundations/model/scene";
-import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import type { Id, Scene, SchematicDevice } from "../../foundations/model/scene";
+import {
+  drawingsOf,
+  type Entry,
+  isOnPlan,
+  RoomRecords,
+} from "../../physical/model/agreement/roomRecords";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { assignedRack } from "../../physical/model/racks/projectRacks";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
@@ -60,13 +65,17 @@ export function unlinkLostComponents(scene: Scene, before: Scene, lost: Readonly
       .flatMap((id) => former.entriesOf(id))
       .flatMap((entry) => former.everywhere(entry));
     const left = records.filter(({ item }) => !lost.has(item.id));
-    // What has left one wall of a corner still hangs on the other.
-    const onWall = left.find((entry) => !isOnPlan(entry));
-    const [onPlan] = left;
-    if (onWall) device.elevationComponentId ??= onWall.item.id;
-    else if (onPlan) device.planComponentId ??= onPlan.item.id;
+    standFor(device, left);
     syncCopiesOfDevice(scene, device.id);
   }
+}
+
+/** What has left one wall of a corner still hangs on the other. */
+function standFor(device: SchematicDevice, records: readonly Entry[]): void {
+  const onWall = records.find((entry) => !isOnPlan(entry));
+  const [onPlan] = records;
+  if (onWall) device.elevationComponentId ??= onWall.item.id;
+  else if (onPlan) device.planComponentId ??= onPlan.item.id;
 }
 
 function componentIds(scene: Scene): Set<Id> {

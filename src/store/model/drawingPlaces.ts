@@ -38,7 +38,7 @@ import {
   locateSchematicDevice,
   resolveMasterDevice,
 } from "../../schematic/model/devices/deviceLookups";
-import { deviceNames } from "./linkedEquipment";
+import { deviceNames } from "./namesInRoom";
 
 /**
  * One piece of equipment stands in several drawings: as a device on schematic pages, as a component

@@ -161,8 +161,8 @@ export function notInWorkText(shown: Scene, itemId: Id): string | null {
 }
 
 /**
- * Who is led to an item finds it, and as all drawings go by it: the version in work comes up. Only who looks at
- * an older version himself comes to the one that is open, unless that lacks the item.
+ * Who is led to an item finds it: the version in work comes up. Only from an older version the way leads to the
+ * one that is open, unless that lacks the item: what went out is compared with what went out.
  */
 export function withItemInSight(scene: Scene, drawingId: Id, itemId?: Id): Scene {
   const isInWork = olderDrawingInFront(scene) === null;

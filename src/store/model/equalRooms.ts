@@ -23,20 +23,22 @@ export function markersOfOneRoom(scene: Scene, selectedIds: readonly Id[]): Wall
     .flatMap(tagsOf);
 }
 
-/** Whether an edit of the plan in front has taken things from rooms where the user had selected nothing */
-export function emptiesEqualRooms(
+/**
+ * After a deletion on the plan in front: what the user reads when it has taken things from rooms where he had
+ * selected nothing.
+ */
+export function emptiedRoomsText(
   before: Scene,
   after: Scene,
   selectedIds: readonly Id[],
-): boolean {
+): string | null {
   const [was, is] = [before, after].map(activePlanDocument);
-  if (before.view.active !== "plan" || !was || !is) return false;
+  if (before.view.active !== "plan" || !was || !is) return null;
   const there = new Set(is.components.map(({ id }) => id));
   const isGone = (id: Id) => !there.has(id) && was.components.some((item) => item.id === id);
   const markers = was.wallTags.filter(({ id }) => is.wallTags.some((tag) => tag.id === id));
-  return markers
+  const isEmptied = markers
     .flatMap(({ componentLinks = [] }) => componentLinks)
     .some(({ planComponentId: id }) => !selectedIds.includes(id) && isGone(id));
+  return isEmptied ? "It was deleted from all equal rooms." : null;
 }
-
-export const equalRoomsEmptied = "It was deleted from all equal rooms.";

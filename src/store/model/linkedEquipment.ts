@@ -3,17 +3,13 @@ import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
   componentIdsOfDevice,
-  currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
 import type { Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import { type ModelSizes, modelSizes } from "../../library/model/knownModels";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
-import { deviceProduct } from "../../library/model/productLookup";
-import { deviceNameParts } from "../../library/model/productNames";
 import type { UserLibrary } from "../../library/model/userLibrary";
 import { type DrawingEdit, roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { isProductName } from "../../physical/model/components/componentLabel";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
@@ -28,14 +24,9 @@ import {
   visibilityKeys,
 } from "../../physical/model/walls/twinCopies";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
-import { isDeviceCopy, isSameDevice } from "../../schematic/model/devices/deviceCopies";
-import {
-  editDevices,
-  manufacturerAndPartPatch,
-  sharedName,
-} from "../../schematic/model/devices/deviceEdits";
-import { refIdsOnPages, showsRefId } from "../../schematic/model/devices/deviceLabels";
-import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
+import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { deviceNames, takeMakeAndModel, takeTypedName } from "./namesInRoom";
 import {
   type ComponentEdit,
   type EquipmentNames,
@@ -45,7 +36,7 @@ import {
   takeNewModel,
   tellModelSize,
 } from "./newModels";
-import { fitPlateToPanel, renamePlate } from "./plateEdits";
+import { fitPlateToPanel } from "./plateEdits";
 
 /**
  * One piece of equipment has one name and one size. An edit in one drawing reaches the
@@ -66,21 +57,17 @@ export function followEquipment(scene: Scene, before: Scene, library: UserLibrar
   const room = new RoomRecords(scene);
   const models = modelSizes(scene.productOverrides, library);
   const told = new Set<SceneComponent>();
-  // What hangs on others is placed anew when these become deeper: that isn't the user's doing.
-  const placed = new Set(
-    edits.flatMap(({ edited }) =>
-      edited.flatMap(({ item, before: { placement } }) =>
-        isSameTree(item.placement, placement) ? [] : item,
-      ),
-    ),
+  const changes = edits.flatMap(({ drawing, edited }) =>
+    edited.map(({ item, before: former }) => {
+      // Asked first: what hangs on others moves when these become deeper, which isn't the user's doing.
+      const isMoved = !isSameTree(item.placement, former.placement);
+      return { drawing, item, before: former, isMoved };
+    }),
   );
-  for (const { drawing, edited } of edits) {
-    for (const { item, before: former } of edited) {
-      if (told.has(item)) continue;
-      const edit = { drawing, item, before: former };
-      const others = followComponent({ scene, room, models, placed }, edit);
-      for (const other of others) told.add(other);
-    }
+  for (const change of changes) {
+    if (told.has(change.item)) continue;
+    const others = followComponent({ scene, room, models }, change);
+    for (const other of others) told.add(other);
   }
   for (const { device, former, names } of renamed) {
     const entries = componentIdsOfDevice(device).flatMap((id) => room.entriesOf(id));
@@ -114,19 +101,17 @@ interface EditedRoom {
   scene: Scene;
   room: RoomRecords;
   models: ModelSizes;
-  /** What the edit has put to another place */
-  placed: ReadonlySet<SceneComponent>;
 }
 
 /** Gives the equipment that was edited, as other drawings have it. */
 function followComponent(
-  { scene, room, models, placed }: EditedRoom,
-  { before, ...edited }: ComponentEdit,
+  { scene, room, models }: EditedRoom,
+  { before, isMoved, ...edited }: ComponentEdit & { isMoved: boolean },
 ): SceneComponent[] {
   const { item } = edited;
   const { placement } = item;
   takeNewModel(models, { ...edited, before });
-  const isMoved = placed.has(item) || item.placement !== placement;
+  const isPlacedAnew = isMoved || item.placement !== placement;
   const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
     keys.filter((key) => !isSameTree(item[key], before[key]));
   const drawn = isAnnotationModule(item) ? changed(drawingKeys) : [];
@@ -151,7 +136,7 @@ function followComponent(
   // Only an elevation knows on which side of an item its wall is. On a plan without a wall tag the
   // item stays where it is.
   const hung = [edited, ...others].find((entry) => !isOnPlan(entry));
-  const isPlaced = hung === edited && (drawn.length > 0 || isMoved);
+  const isPlaced = hung === edited && (drawn.length > 0 || isPlacedAnew);
   if (hung && !isPlaced && item.kind !== "rack") {
     if (item.mounting !== before.mounting) placeAtWall(hung.item);
     else applyComponentDepthChange(scene, hung.item, depths.get(hung) ?? before.size.d);
@@ -231,12 +216,6 @@ function renamedDevices(scene: Scene, before: Scene): RenamedDevice[] {
   });
 }
 
-export function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
-  const product = deviceProduct(device, scene.productOverrides);
-  const { manufacturer: make, model } = deviceNameParts(device, product);
-  return { make, model, label: device.nameInRoom ?? device.label };
-}
-
 function tellDevices(
   { scene, models }: Pick<EditedRoom, "scene" | "models">,
   items: readonly SceneComponent[],
@@ -248,7 +227,7 @@ function tellDevices(
     const isSame = componentIdsOfDevice(device).some((id) => ids.has(id));
     if (!isSame || isDeviceCopy(device)) continue;
     const { label } = device;
-    nameDevice(scene, device, { component, before });
+    takeMakeAndModel(scene, device, { component, before });
     takeTypedName(scene, device, { component, before });
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
@@ -263,66 +242,4 @@ function tellDevices(
     }
     syncCopiesOfDevice(scene, device.id);
   }
-}
-
-function nameDevice(
-  scene: Scene,
-  device: SchematicDevice,
-  { component, before }: Record<"component" | "before", EquipmentNames>,
-): void {
-  if (component.make === before.make && component.model === before.model) return;
-  if (device.wallplateId) {
-    if (component.model) renamePlate(scene, device.wallplateId, component.model);
-    return;
-  }
-  const { make, model } = deviceNames(scene, device);
-  const change = {
-    ...(make === (before.make ?? "") && { manufacturer: component.make ?? "" }),
-    ...(model === (before.model ?? "") && { partNumber: component.model ?? "" }),
-  };
-  const product = deviceProduct(device, scene.productOverrides);
-  editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
-}
-
-/**
- * What somebody calls equipment in the room is its ID on the schematic, unless another device there has
- * that. It is its label too: from then on both drawings share the name.
- */
-function takeTypedName(
-  scene: Scene,
-  device: SchematicDevice,
-  { component, before }: Record<"component" | "before", SceneComponent>,
-): void {
-  const { make = "", model = "", label } = component;
-  const refId = label?.trim();
-  // A plate is called as its drawing is.
-  if (!refId || label === before.label || device.wallplateId) return;
-  const former = deviceNames(scene, device);
-  // What was called otherwise before stays so; it may have gone by its model since the name was emptied.
-  if (before.label !== former.label && !isProductName(before, before.label ?? "", "")) return;
-  const isKnownByLabel = device.partNumber === undefined && make + model === "";
-  if (isKnownByLabel) {
-    editDevices(scene, [device.id], () => ({ label }));
-    return;
-  }
-  if (sharedName(device) === undefined && isProductName(component, refId, "")) return;
-  const page = documentOfDevice(scene, device.id);
-  const others = page?.devices.filter((other) => !isSameDevice(other, device)) ?? [];
-  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others })(refId);
-  // Without a part number of its own, the device would read it off the label.
-  const names = { manufacturer: former.make, partNumber: former.model };
-  editDevices(scene, [device.id], () => (isTaken ? names : { ...names, refId, label: refId }));
-  if (isTaken) device.nameInRoom = label;
-}
-
-/** What the user hears when he has typed a name in the room that another device on the schematic has */
-export function takenNameText(before: Scene, after: Scene): string | null {
-  const former = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
-  const device = allSchematicDevices(after).find(({ id, nameInRoom }) => {
-    const known = former.get(id);
-    return known && nameInRoom !== undefined && nameInRoom !== known.nameInRoom;
-  });
-  if (!device) return null;
-  const refId = refIdsOnPages(currentSchematicPages(after)).get(device.id);
-  return `Another device on the schematic is called “${device.nameInRoom}”. There this one is ${refId}.`;
 }

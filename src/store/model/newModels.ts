@@ -103,8 +103,8 @@ export function tellModelSize(
   // One that came from the room has no size of its own yet, and would go on as its former product.
   const inRoom = component && hasBodyOfDevice(component) ? component.size : undefined;
   const size = device.sizeIn ?? inRoom ?? product?.sizeIn;
-  const known = size && sizeAsModel(models, size, own);
-  if (known) device.sizeIn = { ...own.size, d: known.d };
+  const newSize = size && sizeAsModel(models, size, own);
+  if (newSize) device.sizeIn = { ...own.size, d: newSize.d };
   const { ruCount, rackWidth } = own.room;
   const hadRoom = room.ruCount && (!former || room === former.room);
   if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });

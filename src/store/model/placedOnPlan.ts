@@ -1,10 +1,10 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import type { Id, PlanDocument, Point, Scene } from "../../foundations/model/scene";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { isBeforeWall } from "../../physical/model/agreement/wallMembers";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { activePlanDocument, planDocumentById } from "../../physical/model/plans/planDocuments";
+import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { resolveMasterDevice } from "../../schematic/model/devices/deviceLookups";
 import { planComponentForPlacement, takeOffPlan } from "./crossPlacement";
 import { findLinkedSchematicDevice, planIdOfComponent } from "./drawingPlaces";

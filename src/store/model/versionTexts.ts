@@ -8,7 +8,7 @@ import { movedPanelsText } from "../../physical/model/racks/rackShortage";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import { lostWiresMessage, waitingWiresMessage } from "../../schematic/model/wires/lostWires";
-import { deviceNames } from "./linkedEquipment";
+import { deviceNames } from "./namesInRoom";
 
 /**
  * A version of a drawing was added or deleted, and old content has come into work so. What the user reads

@@ -45,6 +45,11 @@ export interface PrimitiveOwner {
   labelKey?: string;
 }
 
+/** This also tells markup from equipment that is drawn out of it. */
+export function fileLayerOf({ layer, fileLayer = layer }: DrawPrimitive): DrawLayer {
+  return fileLayer;
+}
+
 interface PrimitiveBase {
   /** Unique within one list. */
   id: string;

@@ -77,17 +77,19 @@ export function onwardWires(devices: DevicePair, neighbours: Neighbours): Possib
   const kinds = wiresByKind(devices, neighbours);
   const bestKind = kinds.find((wires) => wires.some(leadsOneWay)) ?? [];
   const best = bestKind.find(leadsOneWay);
-  const leadsAsBest = ({ from }: PossibleWire) => from.device === best?.from.device;
+  if (!best) return kinds.flat();
+
+  const leadsAsBest = ({ from }: PossibleWire) => from.device === best.from.device;
   const equal = bestKind.filter(
-    (wire) => leadsAsBest(wire) && wire.from.port.format === best?.from.port.format,
+    (wire) => leadsAsBest(wire) && wire.from.port.format === best.from.port.format,
   );
   const isServed = (device: SchematicDevice) =>
     equal.every(({ from, to }) => {
       const jack = from.device === device ? from : to;
       return neighbours.wiresAt(jack).length > 0;
     });
-  const mayTurn = devices.some((device) => !isJunction(device) && isServed(device));
-  return kinds.flat().filter((wire) => mayTurn || leadsAsBest(wire) || !leadsOneWay(wire));
+  const mayLeadBack = devices.some((device) => !isJunction(device) && isServed(device));
+  return kinds.flat().filter((wire) => mayLeadBack || leadsAsBest(wire) || !leadsOneWay(wire));
 }
 
 function leadsOneWay(wire: PossibleWire): boolean {

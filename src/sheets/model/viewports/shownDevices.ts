@@ -1,4 +1,4 @@
-import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { type DrawPrimitive, fileLayerOf } from "../../../foundations/model/drawing/drawPrimitives";
 import { oncePerRecord } from "../../../foundations/model/editing/keptValues";
 import type { Id, UvBounds } from "../../../foundations/model/scene";
 import { emptyBounds, extendByShape } from "../../../physical/model/render/viewExtents";
@@ -34,8 +34,9 @@ export const shownDevices = oncePerRecord((content: ViewportContent): ReadonlyMa
 function devicesIn(shapes: readonly DrawPrimitive[]): Map<Id, UvBounds> {
   const places = new Map<Id, UvBounds>();
   for (const shape of shapes) {
-    const { kind, componentId: id, layer, fileLayer = layer } = shape;
-    const isOutline = kind !== "label" && kind !== "dimension" && fileLayer !== "ANNOTATION";
+    const { kind, componentId: id } = shape;
+    const isOutline =
+      kind !== "label" && kind !== "dimension" && fileLayerOf(shape) !== "ANNOTATION";
     if (!id || !isOutline) continue;
     const place = places.get(id) ?? emptyBounds();
     extendByShape(place, shape);

@@ -52,3 +52,19 @@ test("a frame that is cropped at one side still shows the text below its drawing
   const { x, y, w, h } = before.visible;
   expect(frame().visible).toMatchObject({ x: x + 0.25, y, w: expect.closeTo(w - 0.25), h });
 });
+
+test("a frame that is dragged back to its former size is true to scale again", () => {
+  store().newProject("Hall");
+  store().addSheetViewport("plan");
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
+  const { scale } = viewport();
+  const drag = viewportResizeDrag(viewport(), "ne", { u: 0, v: 0 });
+  for (const [u, isCustom] of [
+    [1, true],
+    [0, undefined],
+  ] as const) {
+    drag.move({ at: { u, v: 0 }, shift: false, scale: 96 } as Parameters<typeof drag.move>[0]);
+    expect(viewport().scaleCustom).toBe(isCustom);
+  }
+  expect(viewport().scale).toBeCloseTo(scale);
+});

@@ -108,8 +108,9 @@ export function viewportResizeDrag(
 ): SheetGesture {
   const { id } = viewport;
   const place = viewportFrame(sceneInWork(store().scene), viewport);
-  // The frame goes on showing what it does now.
-  const fixed = frameWithoutCrop(viewport, place);
+  // The frame goes on showing what it does now, and is true to scale again where it is as large as it was.
+  const { scaleCustom } = viewport;
+  const fixed = { ...frameWithoutCrop(viewport, place), scale: viewport.scale, scaleCustom };
   const { visible: start, followsTag } = place;
   const scale = viewportScale(viewport);
   return {

@@ -14,6 +14,7 @@ import type {
 import { deviceProduct, isCustomProductId } from "../../../library/model/productLookup";
 import { keepProducts } from "../../../library/model/projectProducts";
 import { plateVersions } from "../../../plates/model/plateVersions";
+import { isDeviceCopy, masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
 import { linkEndPorts } from "../../../schematic/model/wires/wireEnds";
 import {
   addMissingStandards,
@@ -114,6 +115,7 @@ export function unpackBaggage<Clip extends ClipItems & { baggage: ClipBaggage }>
   }
   const productIds = keepProducts(scene, products);
   const plateIds = addPlates(scene, plates, isSamePlate);
+  leaveProject(devices);
   for (const device of devices) {
     device.productId = productIds.get(device.productId) ?? device.productId;
     if (device.wallplateId) {
@@ -122,6 +124,26 @@ export function unpackBaggage<Clip extends ClipItems & { baggage: ClipBaggage }>
     }
   }
   return arrived;
+}
+
+/**
+ * Projects that were made from one template have equal ids for what became different equipment. A drawing of
+ * a device that stayed there is a device of its own here, together with its other drawings.
+ */
+function leaveProject(devices: readonly SchematicDevice[]): void {
+  const masters = new Map(devices.map(({ id }) => [id, id]));
+  for (const device of devices) {
+    const masterId = masters.get(masterDeviceId(device));
+    if (masterId === undefined) {
+      masters.set(masterDeviceId(device), device.id);
+      delete device.impersonatesId;
+    } else if (isDeviceCopy(device)) device.impersonatesId = masterId;
+    delete device.elevationComponentId;
+    delete device.planComponentId;
+    delete device.assignedRackId;
+    delete device.formerComponentIds;
+    delete device.formerRackId;
+  }
 }
 
 function hasSameId(item: { id: Id }, other: { id: Id }): boolean {

@@ -254,6 +254,29 @@ test("in another project from the same template, a copy stands for no device of 
   expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, undefined]);
 });
 
+test("in another project from the same template, a device is nothing that stands there under an equal id", () => {
+  store().setActiveView("elevation");
+  const display = store().addComponentFromPart("samsung-qm55c") ?? "";
+  const template = structuredClone(store().scene);
+  store().placeComponentOnSchematic(display);
+  const original = devices().at(-1)?.id ?? "";
+  const drawing = store().addSchematicDeviceImpersonation(original) ?? "";
+  for (const copied of [original, drawing]) {
+    store().selectSchematic(copied);
+    store().copySelection();
+    const { scene } = store();
+    // The other branch has the device, too, as another model.
+    store().loadScene(copied === original ? template : structuredClone(scene));
+    store().setActiveView("schematic");
+    store().pasteClipboard();
+    const pasted = devices().at(-1);
+    expect(pasted?.partNumber ?? pasted?.label).toContain("QM55C");
+    expect(pasted).not.toHaveProperty("elevationComponentId");
+    expect(pasted).not.toHaveProperty("impersonatesId");
+    store().loadScene(structuredClone(scene));
+  }
+});
+
 test("none of several copies hides in what another room has already", () => {
   store().setActiveView("elevation");
   const put = (u: number) =>
