@@ -58,6 +58,8 @@ test("a face of a partition that was marked from its back takes nothing from the
   const things = [
     ["qsys-tsc-70-g3", { x: -1.3, y: 40 }, 90],
     ["generic-65", { x: -2, y: -20 }, 90],
+    ["box-2gang", { x: 1.3, y: 10 }, 90],
+    ["speaker-jbl-control-26c", { x: 0, y: -50 }, 90],
     ["qsys-tsc-70-g3", { x: 7.27, y: 30 }, -90],
   ] as const;
   const ids = things.map(([part, at, turn]) => addTurned(part, at, turn));

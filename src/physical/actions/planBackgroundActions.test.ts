@@ -302,6 +302,16 @@ test("a revision that is printed at half size shows the building as large as bef
   expect(store().userMessage).toContain("Check its scale");
 });
 
+test("a revision that is printed at half size lies on its side as the last one did, with its paper", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  store().rotatePlanBackground(90);
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([page(0, 18)]);
+  expect(plan()?.underlay.transform.rotationDeg).toBe(90);
+  expect(plan()?.paper).toMatchObject({ orientation: "portrait", widthIn: 12, heightIn: 18 });
+});
+
 test("all that stands on a page keeps its spot there when the scale is corrected", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
@@ -407,13 +417,13 @@ test("a wall that gets longer with the scale takes all along that is drawn round
 test("a wall on two plans gets longer once when the scale of both is corrected", () => {
   store().importPlanPdfPages([page(0), page(1)]);
   const planIds = plans().map(({ id }) => id);
-  const rescale = (scale: number) => {
-    for (const id of planIds) {
-      store().openDrawing("plan", id);
+  const rescale = (...scales: (readonly [plan: number, scale: number])[]) => {
+    for (const [index, scale] of scales) {
+      store().openDrawing("plan", planIds[index] ?? "");
       store().applyPlanDrawingScale(scale);
     }
   };
-  rescale(48);
+  rescale([0, 48], [1, 48]);
   const wall = { viewKind: "elevation", center: { x: 200, y: 60 }, bearingDeg: 0 } as const;
   const tags = planIds.map((planDocumentId, index) => {
     store().openDrawing("plan", planDocumentId);
@@ -431,7 +441,9 @@ test("a wall on two plans gets longer once when the scale of both is corrected",
     );
   const [onWall = []] = places();
   expect(onWall).toEqual([50, -40, 100, 50].map((x) => expect.closeTo(x)));
-  rescale(96);
+  rescale([0, 96], [0, 48], [1, 96], [1, 48]);
+  expect(places()[0]).toEqual(onWall.map((x) => expect.closeTo(x)));
+  rescale([1, 96], [0, 96]);
   expect(places()[0]).toEqual(onWall.map((x) => expect.closeTo(2 * x)));
   // Both plans still show one room.
   const [first, second] = places()
@@ -440,7 +452,10 @@ test("a wall on two plans gets longer once when the scale of both is corrected",
   expect(first).toEqual(second?.map((x) => expect.closeTo(x)));
 });
 
-test("a sheet without the title block of a plan shows the same of it when the scale is corrected", () => {
+test.each([
+  ["the plan that it shows", false],
+  ["the next version of its plan", true],
+])("a cropped frame goes on showing the same when the scale is corrected of %s", (_, isNext) => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
   const id = store().addSheetViewport("plan");
@@ -457,7 +472,9 @@ test("a sheet without the title block of a plan shows the same of it when the sc
   };
   const { onPage, x, width } = shown();
   store().openDrawing("plan", plan()?.id ?? "");
+  if (isNext) store().addPlanVersion();
   store().applyPlanDrawingScale(96);
+  if (isNext) store().acceptAllPlanVersionUpdates(plan()?.id ?? "");
   expect(shown()).toEqual({ onPage, x: expect.closeTo(x), width: expect.closeTo(2 * width) });
 });
 

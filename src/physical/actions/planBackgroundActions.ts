@@ -1,10 +1,5 @@
 import { isMeasureTool } from "../../foundations/model/markup/annotationTools";
-import type {
-  PlanDocument,
-  PlanUnderlay,
-  UnderlayTransform,
-  UvPoint,
-} from "../../foundations/model/scene";
+import type { PlanDocument, PlanUnderlay, UvPoint } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneKeys } from "../../store/model/sceneClone";
@@ -23,6 +18,7 @@ import { activePlanDocument, hasKnownScale, hasPlanItems } from "../model/plans/
 import {
   fitSheetFrame,
   fixedSheetFrame,
+  isSideways,
   takeScaleFromPage,
   turnPlanPaper,
 } from "../model/plans/planPaper";
@@ -183,12 +179,6 @@ export function createPlanBackgroundActions(
       get().updatePlanUnderlay({ transform: turned, ...pageFrameOf(plan) });
     },
   };
-}
-
-/** Nearer to lying on its side than to standing upright */
-function isSideways({ rotationDeg }: UnderlayTransform): boolean {
-  const angle = (rotationDeg * Math.PI) / 180;
-  return Math.abs(Math.sin(angle)) > Math.abs(Math.cos(angle)) + 1e-9;
 }
 
 /** The page stays where it is while its background moves or turns under it. */

@@ -217,6 +217,31 @@ test("a panel that goes to another wall of its room stays where it was in the ot
   expect(store().scene.wallElevations?.map(({ components }) => components.length)).toEqual([1, 1]);
 });
 
+test.each([
+  ["its own panel", true],
+  ["the copy of the first one", false],
+])(
+  "a panel that goes to another wall of its room does so in an equal one that has both walls, with %s",
+  (_case, isOwn) => {
+    const side = (x: number) => ({ center: { x: x + 60, y: 60 }, bearingDeg: 90 });
+    const north = mark(0);
+    const east = mark(0, side(0));
+    const panel = addPanel(20, "TP-1");
+    if (isOwn) addPanel(520, "TP-2");
+    for (const [first, other] of [
+      [north, mark(500)],
+      [east, mark(0, side(500))],
+    ]) {
+      const { wallElevationId } = plan()?.wallTags.find(({ id }) => id === first) ?? {};
+      store().assignPlanWallTagElevation(other ?? "", wallElevationId);
+    }
+    dragOnPlan(panel, 39, 70);
+    expect(panels().map(Math.round)).toEqual([59, 559]);
+    const counts = store().scene.wallElevations?.map(({ components }) => components.length);
+    expect(counts?.slice(0, 2)).toEqual([0, 1]);
+  },
+);
+
 test("a new marker round the corner takes nothing that hangs in another room, too", () => {
   mark(0);
   const panel = addPanel(55, "TP-1");
@@ -275,6 +300,35 @@ test("one of two equal rooms that is seen from the other side moves nothing on t
   turnOver(60);
   expect(panels()).toEqual([20, 520]);
 });
+
+test.each([
+  ["marked", true],
+  ["not marked", false],
+])(
+  "an equal room that is seen from the next one at first takes nothing from there, if its wall is %s",
+  (_case, isMarked) => {
+    const next = add("generic-65", { view: "plan", u: 510, v: -8 });
+    store().updateComponent(next, { rotationDeg: 180 });
+    if (isMarked) mark(500, { center: { x: 500, y: -6 }, bearingDeg: 180 });
+    const { tagId, wallElevationId } = markWall();
+    addPanel(20, "panel");
+    const shared = () => store().scene.wallElevations?.find(({ id }) => id === wallElevationId);
+    const before = plan()?.components;
+
+    const other = mark(500, { bearingDeg: 180 });
+    store().assignPlanWallTagElevation(other, wallElevationId);
+    expect(shared()?.components).toHaveLength(1);
+    for (const tag of [other, tagId, tagId]) {
+      // Other work may lie between the marker and its mend.
+      add("box-2gang", { view: "plan", u: 0, v: 900 });
+      const { x = 0, y = 0 } = plan()?.wallTags.find(({ id }) => id === tag)?.bubbleOffset ?? {};
+      store().updatePlanWallTag(tag, { bubbleOffset: { x, y: -y } });
+    }
+    expect(shared()?.components).toHaveLength(1);
+    expect(plan()?.components).toEqual(expect.arrayContaining(before ?? []));
+    expect(panels()).toEqual([20, 520]);
+  },
+);
 
 test("a marker that was moved to another plan stays there when its former plan goes back to an older version", () => {
   const tag = mark(0);

@@ -179,6 +179,8 @@ export interface WallTag {
   label?: string;
   labelTextSize?: number;
   moveItemsWithTag?: boolean;
+  /** On other plans, the wall has gone this way already, with all that hangs there. */
+  wayToGo?: Point & { turnDeg: number };
   viewRotationDeg?: number;
   componentLinks?: ComponentLink[];
 }

@@ -136,6 +136,8 @@ export type CableLabelPlacement = "center" | "ends" | "none";
 export interface WaitingLink {
   at: number;
   link: SchematicLink;
+  /** It has its jacks, but the page at its other end has come up at a version without it. */
+  awaitsPage?: boolean;
   /** One of its jacks had another wire too, as those of loudspeakers in parallel have. */
   sharesJack?: boolean;
   /** Its jacks didn't meet, either, when it was last drawn. */

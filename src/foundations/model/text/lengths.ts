@@ -96,18 +96,19 @@ export function parseLength(text: string, units: DisplayUnits): number | null {
 }
 
 /**
- * Typographic marks become ' and ", blanks become single. A comma is a decimal one, but not before
- * three digits: "2,500" may be two and a half, or thousands.
+ * Typographic marks become ' and ", fractions of one sign "1/2", and blanks single. A comma is a decimal one, but
+ * not before three digits: "2,500" may be two and a half, or thousands.
  */
 function plainMarks(text: string): string {
   return text
-    .trim()
     .toLowerCase()
+    .replace(/[¼-¾⅐-⅞]/g, (fraction) => ` ${fraction.normalize("NFKD").replace("⁄", "/")}`)
     .replace(/(\d),(\d{1,2}|\d{4,})(?![\d,])/g, "$1.$2")
     .replace(/[’′‘]/g, "'")
     .replace(/[”″“]/g, '"')
     .replace(/''/g, '"')
-    .replace(/\s+/g, " ");
+    .replace(/\s+/g, " ")
+    .trim();
 }
 
 function readMetric(typed: string): number | null {

@@ -5,6 +5,7 @@ import { joinedItemsOnPlans, keepConduitWays } from "../components/keptConduitWa
 import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
 import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
+import { noteWaysToGo } from "../walls/lateMarkers";
 import { meetOwnItems, partFromOtherRooms } from "../walls/returnedMarkers";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
@@ -61,6 +62,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const edited = editedRoom(scene, before);
   const { room, markers } = edited;
   rememberMarkers(scene, before);
+  noteWaysToGo(edited);
   partMarkers(edited, { isDragging: false });
   // Which walls are redrawn is certain only as long as no plan item has moved.
   shiftWithWalls(edited);

@@ -13,7 +13,7 @@ import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { marksSameWall } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
-import { type Entry, isOnPlan, isOtherPlace, RoomRecords, tagsOf } from "./roomRecords";
+import { type Entry, isOnPlan, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /**
  * Several markers may lead to one elevation. At one wall, as those of the elevation and its section, they
@@ -85,15 +85,16 @@ export function partMarkers(
 }
 
 /**
- * Who takes a thing of one of several equal rooms to another wall means this room alone: in the others, and on the
- * wall that they share, it stays where it was before.
+ * Who takes a thing of one of several equal rooms to another wall means all of them if they share that, too. Else he
+ * means this room alone: in the others, and on the wall that they share, it stays where it was before.
  */
 export function partEqualRooms({ room, former }: EditedRoom, moved: readonly Entry[]): void {
+  const placesOf = ({ plan, wall }: Tie) =>
+    room.ties.filter((tie) => tie.plan === plan && tie.wall === wall).length;
   for (const onPlan of moved.filter(isOnPlan)) {
     const to = nearestWall(room, onPlan);
     for (const { tie, item: elev } of room.twinsOf(onPlan)) {
-      const isShared = room.ties.some((other) => isOtherPlace(tie, other));
-      if (!isShared || !to || to.wall === tie.wall || isBeforeWall(tie, onPlan.item)) continue;
+      if (!to || placesOf(to) >= placesOf(tie) || isBeforeWall(tie, onPlan.item)) continue;
       const { tag, wall } = tie;
       tag.componentLinks = tag.componentLinks?.filter((link) => link.elevComponentId !== elev.id);
       for (const { drawing, item } of room.thing({ drawing: wall, item: elev })) {

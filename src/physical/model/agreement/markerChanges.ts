@@ -2,15 +2,11 @@ import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometr
 import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { formerMarkerAt } from "../walls/formerMarkers";
 import { followsWall } from "../walls/hangingPlaces";
+import { carriesItems, isLate } from "../walls/lateMarkers";
+import { facesAway } from "../walls/partitionFaces";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { isAtHome } from "../walls/wallOwners";
-import {
-  carriesItems,
-  isSameView,
-  marksSamePlace,
-  tagBubbleSide,
-  tagItemBearing,
-} from "../walls/wallTagGeometry";
+import { isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
 import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /** A room that is being edited, as all steps of the agreement see it */
@@ -25,8 +21,8 @@ export interface EditedRoom {
  * stands in `markerMoves.ts`.
  */
 export type MarkerChange =
-  /** Marks a wall for the first time, or one more time */
-  | { now: "new"; from?: undefined; was?: undefined }
+  /** Marks a wall for the first time, one more time, or where it has gone */
+  | { now: "new"; from?: WallTag; was?: undefined }
   /** Was copied, with what it shows: the rest of what it lies over isn't meant */
   | { now: "pasted"; from?: undefined; was?: undefined }
   /** Marks a wall that its plan had lost, and whose drawing tells where that was */
@@ -75,8 +71,11 @@ function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChan
   if (tie.tag.componentLinks?.length) return { now: "pasted" };
   const isSame = ({ plan, wall }: Tie) => plan.id === tie.plan.id && wall.id === tie.wall.id;
   const isKnown = former.ties.some(isSame) || room.ties.filter(isSame).length > 1;
-  const from = isKnown ? undefined : formerMarkerAt(tie.wall, tie.tag);
-  return from ? { now: "again", from } : { now: "new" };
+  const { formerMarker } = tie.wall;
+  if (isKnown || formerMarker?.planDocumentId !== tie.plan.id) return { now: "new" };
+  const others = room.ties.filter((other) => other.wall === tie.wall);
+  const isAgain = formerMarkerAt(tie.wall, tie.tag) && !isLate(tie.tag, formerMarker, others);
+  return { now: isAgain ? "again" : "new", from: formerMarker };
 }
 
 /**
@@ -92,8 +91,10 @@ function formerTie(tie: Tie, room: RoomRecords, former: RoomRecords): Tie | unde
   const heirs = room.ties.filter((other) => isSame(other, was));
   if (heirs.length < 2) return was;
   const first = heirs.find(({ tag }) => tag.id === was.tag.id);
-  const hasLeft = first && !carriesItems(first.tag, was.tag) && !isSameView(first.tag, was.tag);
-  const heir = first && !hasLeft ? first : heirs.find((other) => other !== first);
+  const others = room.ties.filter(({ wall }) => wall === tie.wall);
+  const isThere =
+    first && (isSameView(first.tag, was.tag) || carriesItems(first.tag, was.tag, others));
+  const heir = isThere ? first : heirs.find((other) => other !== first);
   return heir === tie ? was : undefined;
 }
 
@@ -113,10 +114,11 @@ function changeOf(
   // Another tag may have taken the place of the one that was there.
   const isSameTag = tag.id === before.id;
   const isSameSide = tagBubbleSide(tag) === tagBubbleSide(before);
-  const stayed = isAlone ? others : [];
-  if (isSameTag && isSameSide && carriesItems(tag, before, stayed)) return "carrying";
-  const isRoom = stayed.some((other) => isOtherPlace(tie, other));
-  if (isSameTag && isRoom && tag.width === before.width) return "amongRooms";
+  if (isSameTag && isAlone) {
+    if (isSameSide && carriesItems(tag, before, others)) return "carrying";
+    const isRoom = others.some((other) => isOtherPlace(tie, other));
+    if (isRoom && tag.width === before.width) return "amongRooms";
+  }
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
   if (turn > 180 - unsteadyTurn) {
     if (isSeenAlike(was, former)) return "turnedOver";
@@ -134,10 +136,13 @@ function viewOf(tie: Tie): string {
   return views.join(" ");
 }
 
-/** Whether another plan has the wall at the same place, seen from there: what hangs there stays on both. */
+/** Whether another plan has the wall, and sees it from the same side: what hangs there stays on both. */
 function isSeenAlike({ plan, wall, tag }: Tie, former: RoomRecords): boolean {
   return former.ties.some(
-    (other) => other.wall === wall && other.plan !== plan && marksSamePlace(tag, other.tag),
+    (other) =>
+      other.wall === wall &&
+      other.plan !== plan &&
+      !facesAway(tagItemBearing(tag), tagItemBearing(other.tag)),
   );
 }
 

@@ -350,28 +350,44 @@ test("a rack that is dropped into a partition stands at the face before which it
   expect(place(onPlan(add("ma-bgr-series", { view: "plan", u: 60, v: 8 })))[1]).toBe(17.5);
 });
 
-test("a wall that took its items along on one plan finds its place there from another plan, too", () => {
-  const { tag, ids, places, onElevation } = wall;
-  const planDocumentId = store().addPlanDocument("Ceiling");
-  const other = store().placePlanWallTag({
-    ...{ planDocumentId, viewKind: "elevation", width: 200, bearingDeg: 0 },
-    ...{ center: { x: 0, y: 0 }, wallElevationId: "elev-default" },
-  }).tagId;
-  const ceiling = () => {
-    const { components = [] } = store().scene.planDocuments?.[1] ?? {};
-    return ids.map((id) => place(components.find((item) => item.id.endsWith(id))));
-  };
-  const drawn = onElevation();
-  store().updatePlanWallTag(tag, { moveItemsWithTag: true });
-  store().updatePlanWallTag(tag, { center: { x: 0, y: -24 } });
-  const moved = places();
-  for (const y of [-10, -58, -24]) {
-    store().updatePlanWallTag(other, { center: { x: 0, y } });
-    expect([places(), onElevation()]).toEqual([moved, drawn]);
-  }
-  expect(plan()?.wallTags[0]?.center).toEqual({ x: 0, y: -24 });
-  expect(ceiling()).toEqual(moved);
-});
+test.each([
+  ["at the same place of its page", { x: 0, y: 0 }, 0],
+  ["elsewhere on its page, and turned", { x: 500, y: 300 }, 90],
+])(
+  "a wall that took its items along on one plan finds its place there from another plan, too: it lies %s",
+  (_, { x, y }, turn) => {
+    const { tag, ids, places, onElevation } = wall;
+    const planDocumentId = store().addPlanDocument("Ceiling");
+    const lineAt = (way: number) => ({
+      center: turn === 0 ? { x, y: y + way } : { x: x - way, y },
+    });
+    const line = { ...lineAt(0), bearingDeg: turn, width: 200, wallElevationId: "elev-default" };
+    const other = store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+    const hundredths = (value: number) => Math.round(value * 100) / 100;
+    const ceiling = () => {
+      const { components = [] } = store().scene.planDocuments?.[1] ?? {};
+      return ids.map((id) => {
+        const [u = 0, v = 0, z] = place(components.find((item) => item.id.endsWith(id)));
+        return [...(turn === 0 ? [u - x, v - y] : [v - y, x - u]).map(hundredths), z];
+      });
+    };
+    const [drawn, before] = [onElevation(), ceiling()];
+    store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+    store().updatePlanWallTag(tag, { center: { x: 0, y: -24 } });
+    const moved = places();
+    expect(ceiling()).toEqual(before);
+    for (const way of [-10, -58, -24]) {
+      store().updatePlanWallTag(other.tagId, lineAt(way));
+      expect([places(), onElevation()]).toEqual([moved, drawn]);
+    }
+    expect(plan()?.wallTags[0]?.center).toEqual({ x: 0, y: -24 });
+    expect(ceiling()).toEqual(moved);
+    // Both are even again: who marks the wall elsewhere now does so on both.
+    store().updatePlanWallTag(tag, { moveItemsWithTag: false });
+    store().updatePlanWallTag(other.tagId, lineAt(-48));
+    expect(plan()?.wallTags[0]?.center.y).toBeCloseTo(-48);
+  },
+);
 
 test("a wall that takes its items along on one of two plans moves nothing on the other", () => {
   const { elevation } = markSideWall({ x: 100, y: 80 });

@@ -9,6 +9,7 @@ import {
   sourceIdsOf,
 } from "../walls/twinCopies";
 import { takeTagOffPlan } from "../walls/wallTagEdits";
+import { link } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
@@ -20,7 +21,6 @@ import {
   isOnPlan,
   type RoomRecords,
 } from "./roomRecords";
-import { link } from "./wallMembers";
 
 /**
  * Work goes on from an older version of a drawing, or the last one was deleted: what the room has

@@ -6,11 +6,11 @@ import type {
 } from "../../../foundations/model/scene";
 import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { comesBack, comesToHang, isTurnedTo } from "../walls/hangingPlaces";
+import { comesBack, comesToHang, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { planToElevation } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
+import { isLinkedByTag, link } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing, type Truth } from "./placeFollowing";
 import {
@@ -21,7 +21,7 @@ import {
   type Tie,
   tagsOf,
 } from "./roomRecords";
-import { hangOnWall, link } from "./wallMembers";
+import { hangOnWall } from "./wallMembers";
 
 /** Gives what was hung elsewhere. */
 export function changeWalls(
@@ -149,9 +149,17 @@ function relinkPlans(
     for (const one of tagsOf(tie)) {
       one.componentLinks = one.componentLinks?.filter((entry) => !ids.has(entry.elevComponentId));
     }
-    const isElsewhere = (other: Tie) => other.plan === plan && other.wall === to?.wall;
-    const target = plan === to?.plan ? tie === from && to : room.ties.find(isElsewhere);
     for (const { elevComponentId, planComponentId } of links) {
+      const walls = room.ties.filter((other) => other.plan === plan && other.wall === to?.wall);
+      const item = room.find(plan, planComponentId);
+      // In equal rooms, each has gone to the wall of its own.
+      const target =
+        (item &&
+          nearestOf(
+            walls.filter((other) => isBeforeWall(other, item)),
+            item,
+          )) ??
+        (plan === to?.plan ? undefined : walls[0]);
       if (target) link(target.tag, elevComponentId, planComponentId);
     }
     takeOffPlan(

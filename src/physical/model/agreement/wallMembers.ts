@@ -3,7 +3,6 @@ import type {
   Id,
   PlanDocument,
   SceneComponent,
-  WallTag,
 } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isProductName } from "../components/componentLabel";
@@ -32,13 +31,14 @@ import {
   sharedFields,
   sourceIdsOf,
 } from "../walls/twinCopies";
-import { isBeforeWall, nearestWall } from "../walls/wallOwners";
+import { isBeforeWall, isOfNextRoom, nearestWall } from "../walls/wallOwners";
 import {
   bearingOnPlan,
   elevationToPlan,
   planToElevation,
   tagItemBearing,
 } from "../walls/wallTagGeometry";
+import { link } from "../walls/wallTags";
 import type { Truth } from "./placeFollowing";
 import { type Drawing, type Entry, isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isSquareTo } from "./turnedItems";
@@ -167,6 +167,7 @@ export function joinWall(
   if (!isPut && hangsBehind(tie.tag, plan, isOfOther)) return [];
   // A copy made for one wall is no item of another.
   if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
+  if (!isPut && isOfNextRoom(room, tie, plan)) return [];
   // Nor is what this wall has in an equal room.
   if (room.ties.some((other) => isOtherPlace(tie, other) && room.twinBy(other, onPlan))) return [];
   const placed = room.placedPairs.find(({ planComponentId }) => planComponentId === plan.id);
@@ -304,13 +305,4 @@ export function showAsBefore(room: RoomRecords, onPlan: Entry, elev: SceneCompon
     item.showOnElevation = isShownOnElevation(elev);
     item.showOnSection = isShownOnSection(elev);
   }
-}
-
-export function link(tag: WallTag, elevComponentId: Id, planComponentId: Id): void {
-  // Links whose items are gone would stand in the way.
-  const others = tag.componentLinks?.filter(
-    (other) =>
-      other.elevComponentId !== elevComponentId && other.planComponentId !== planComponentId,
-  );
-  tag.componentLinks = [...(others ?? []), { elevComponentId, planComponentId }];
 }

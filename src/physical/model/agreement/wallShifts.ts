@@ -17,7 +17,7 @@ import { carryPlaces } from "../walls/carriedPlaces";
 import { turnDrawingOver } from "../walls/turnedOverWalls";
 import { activeWallElevation } from "../walls/wallElevations";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
-import { isAsLongElsewhere, wallTagForElevationView } from "../walls/wallTags";
+import { wallTagForElevationView } from "../walls/wallTags";
 import { redrawingTies } from "./followingTags";
 import { type EditedRoom, unsteadyTurn } from "./markerChanges";
 import { roomEdits, wayOfAll } from "./roomEdits";
@@ -70,9 +70,8 @@ function waysOfGrownPlans({ room, former, markers }: EditedRoom): Map<WallElevat
     const was = growth === 1 ? undefined : markers.get(tie)?.was;
     // A room that was drawn before its background keeps its lengths.
     if (!was || Math.abs(tie.tag.width / was.tag.width / growth - 1) > ROUNDING) continue;
-    const lengths = { before: was.tag.width, after: tie.tag.width };
-    const isTrue = isAsLongElsewhere(room.scene, tie.tag, lengths);
-    ways.set(tie.wall, (x) => ({ x: isTrue ? x : x * growth, y: 0 }));
+    const isMeasured = room.measuringPlan(tie.wall) === tie.plan;
+    ways.set(tie.wall, (x) => ({ x: isMeasured ? x * growth : x, y: 0 }));
   }
   return ways;
 }

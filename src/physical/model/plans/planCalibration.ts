@@ -3,7 +3,6 @@ import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import { markupTypes } from "../../../foundations/model/markup/markupTypes";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
-import { grownFrame, isFrameSide } from "../../../foundations/model/paper/viewports";
 import type {
   Annotation,
   Id,
@@ -20,8 +19,10 @@ import type {
 import { type Entry, entriesIn, isOnPlan, RoomRecords } from "../agreement/roomRecords";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { touchesWall } from "../walls/hangingPlaces";
+import { isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
-import { isAsLongElsewhere, isLinkedByTag } from "../walls/wallTags";
+import { isLinkedByTag } from "../walls/wallTags";
+import { showSameOfPage } from "./framesOnPages";
 import { updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
 import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
@@ -37,19 +38,8 @@ export function calibrateActivePlan(scene: Scene, transform: UnderlayTransform):
   if (!plan) return;
   const before = plan.underlay.transform;
   carryPlanItems(scene, plan, { before, after: transform, noteGrowth: 1 });
-  if (before.scale > 0 && transform.scale > 0) {
-    growFrames(viewportsOf(scene, plan), transform.scale / before.scale);
-  }
+  for (const viewport of viewportsOf(scene, plan)) showSameOfPage(viewport, before, transform);
   updateActiveUnderlay(scene, { transform });
-}
-
-/** Sheets go on to show the same of the plan, also through a frame that has a size of its own. */
-function growFrames(viewports: readonly SheetViewport[], growth: number): void {
-  for (const viewport of viewports) {
-    const { frameWidth, frameHeight } = viewport;
-    if (!isFrameSide(frameWidth) || !isFrameSide(frameHeight)) continue;
-    Object.assign(viewport, grownFrame({ ...viewport, frameWidth, frameHeight }, growth));
-  }
 }
 
 /** The frames on sheets that show the plan as it is now */
@@ -74,6 +64,10 @@ export function makeRoomOfPage(scene: Scene, plan: PlanDocument, scale = usualRo
   const before = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
   const after = { ...before, scale, originX: u * (1 - scale), originY: v * (1 - scale) };
   carryPlanItems(scene, plan, { before, after, noteGrowth: scale });
+  for (const viewport of viewportsOf(scene, plan)) {
+    const { contentCenter } = viewport;
+    if (contentCenter) viewport.contentCenter = reprojectPoint(contentCenter, before, after);
+  }
   forEachViewportInWork(scene, (viewport) => {
     const showsPage = viewport.view === "plan" && viewport.planDocumentId === plan.id;
     // Sheets go on to show the page as large as before, also when it was a room once already.
@@ -107,7 +101,7 @@ function carryPlanItems(
   const room = new RoomRecords(scene);
   const carriers = carriersOnWalls(room, plan);
   const hung = itemsOnWalls(plan);
-  const kept = placesOnWalls(room, plan, calibration.growth);
+  const kept = placesOnWalls(room, plan);
   for (const tag of plan.wallTags) carryWallTag(tag, calibration);
   for (const component of plan.components) {
     if (component.annotation?.measure) continue;
@@ -118,8 +112,7 @@ function carryPlanItems(
     carryComponent(component, { carrier, kept: kept.get(carrierId) }, calibration);
   }
   for (const item of hung) putBackOnWall(item);
-  const viewports = viewportsOf(scene, plan);
-  carryPlaces({ connections: plan.connections, viewports }, ({ x, y, z }) => {
+  carryPlaces({ connections: plan.connections }, ({ x, y, z }) => {
     const { u, v } = spot({ u: x, v: y });
     return { x: u, y: v, z };
   });
@@ -175,29 +168,24 @@ interface PlaceOnWall {
 }
 
 /**
- * What this plan doesn't measure stays where its elevation has it: what was put onto another plan, and what was put
- * onto the elevation, where another plan has shown already how long that is.
+ * What this plan doesn't measure stays where its elevation has it: what was put onto another plan, and, unless this is
+ * the first one that marks the wall, what was put onto the elevation.
  */
-function placesOnWalls(
-  room: RoomRecords,
-  plan: PlanDocument,
-  growth: number,
-): Map<Id, PlaceOnWall> {
+function placesOnWalls(room: RoomRecords, plan: PlanDocument): Map<Id, PlaceOnWall> {
   const places = new Map<Id, PlaceOnWall>();
   /** Those that the user has put the thing onto himself */
   const plansOf = (entry: Entry) =>
     room
       .thing(entry)
-      .flatMap((one) => (isOnPlan(one) && !room.isPlacedByWall(one.item.id) ? one.drawing : []));
+      .flatMap((one) => (isOnPlan(one) && !isPlanCopy(one.item.id) ? one.drawing : []));
   for (const tie of room.ties.filter((entry) => entry.plan === plan)) {
-    const { tag } = tie;
-    const lengths = { before: tag.width, after: tag.width * growth };
-    const isTrue = isAsLongElsewhere(room.scene, tag, lengths);
+    const { tag, wall } = tie;
     for (const entry of entriesIn(plan)) {
       const { id, placement } = entry.item;
       if (placement.type !== "absolute" || places.has(id) || !room.twinBy(tie, entry)) continue;
       const plans = plansOf(entry);
-      const isMeasured = plans.length > 0 ? plans.includes(plan) : !isTrue;
+      const isMeasured =
+        plans.length > 0 ? plans.includes(plan) : room.measuringPlan(wall) === plan;
       if (!isMeasured) places.set(id, { tag, place: planToElevation(tag, placement.pos) });
     }
   }

@@ -11,6 +11,7 @@ import type {
   PlanPaper,
   PlanUnderlay,
   SceneComponent,
+  UnderlayTransform,
   UvBounds,
   UvPoint,
 } from "../../../foundations/model/scene";
@@ -28,12 +29,20 @@ function paperForMediaSize(widthIn: number, heightIn: number): PlanPaper {
   return { pageSize: id, orientation, widthIn, heightIn };
 }
 
-/** The paper of the PDF page behind a background, else that of a new plan. */
+/** The paper of the PDF page behind a background, as that is turned; else that of a new plan. */
 export function underlayPaper(underlay: PlanUnderlay): PlanPaper {
   const media = underlayMedia(underlay);
-  return media?.mediaWidthIn && media.mediaHeightIn
-    ? paperForMediaSize(media.mediaWidthIn, media.mediaHeightIn)
-    : defaultPlanPaper();
+  if (!media?.mediaWidthIn || !media.mediaHeightIn) return defaultPlanPaper();
+  const { mediaWidthIn: width, mediaHeightIn: height, transform } = media;
+  return isSideways(transform)
+    ? paperForMediaSize(height, width)
+    : paperForMediaSize(width, height);
+}
+
+export /** Nearer to lying on its side than to standing upright */
+function isSideways({ rotationDeg }: UnderlayTransform): boolean {
+  const angle = (rotationDeg * Math.PI) / 180;
+  return Math.abs(Math.sin(angle)) > Math.abs(Math.cos(angle)) + 1e-9;
 }
 
 // ── The paper on the plan ────────────────────────────────────────────────────

@@ -46,21 +46,26 @@ test.each([0, 180])("a wall is found again, drawn from either end (%i°)", (turn
 });
 
 test.each([
-  [0, 12],
-  [0, -6],
-  [150, 0],
-  [0, 192],
+  [0, 12, 0],
+  [0, -6, 0],
+  [150, 0, 0],
+  [0, 192, 0],
+  [0, 6, 180],
+  [0, 12, 180],
+  [150, 0, 180],
+  [0, 192, 180],
 ])(
-  "a marker that had slipped by %i, %i before it was removed is drawn at its wall again, and nothing moves",
-  (x, y) => {
+  "a marker that had slipped by %i, %i before it was removed is drawn at its wall again (%i°), and nothing moves",
+  (x, y, bearingDeg) => {
     const { display, tag } = taggedWall();
+    markSideWall({ x: 400, y: 200 });
     const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
     const { planDocumentId = "", center = { x: 0, y: 0 } } = plan()?.wallTags[0] ?? {};
     const places = () => [onPlan(panel), onPlan(`plan-from-${display}`)].map(place);
     const before = places();
     store().updatePlanWallTag(tag, { center: { x: center.x + x, y: center.y + y } });
     store().removePlanWallTag(tag);
-    const line = { center, bearingDeg: 0, width: 120 };
+    const line = { center, bearingDeg, width: 120 };
     store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
     expect(places()).toEqual(before);
   },

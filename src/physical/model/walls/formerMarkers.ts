@@ -1,7 +1,14 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { Id, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
+import type {
+  Id,
+  PlanDocument,
+  Scene,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
 import { isAtFace } from "./hangingPlaces";
+import { sourceIdsOf } from "./twinCopies";
 import {
   bubbleBehindWall,
   elevationToPlan,
@@ -68,6 +75,32 @@ export function formerMarkerAt(
   const tag = { ...formerMarker, ...line };
   const isThere = marksSamePlace(tag, formerMarker) || looksFromBehind(tag, formerMarker);
   return isThere ? formerMarker : undefined;
+}
+
+/**
+ * A new line, seen from where the things of a wall look that has lost its marker. Who draws it from its other end
+ * means the same wall, also if the marker had slipped away before it was removed.
+ */
+export function lineAsSeen<Line extends NewLine>(
+  scene: Scene,
+  plan: PlanDocument,
+  line: Line,
+): Line {
+  const behind = { ...line, bubbleOffset: bubbleBehindWall(line) };
+  const hangsAt = (one: NewLine) =>
+    (scene.wallElevations ?? []).some(({ formerMarker, components }) => {
+      if (formerMarker?.planDocumentId !== plan.id) return false;
+      const tag = { ...formerMarker, ...one };
+      const ids = new Set(components.flatMap(({ id }) => sourceIdsOf(id)));
+      return plan.components.some(
+        (item) =>
+          ids.has(item.id) &&
+          item.placement.type === "absolute" &&
+          isInsideWallTagView(tag, item.placement.pos) &&
+          isAtFace(tag, item),
+      );
+    });
+  return !hangsAt(line) && hangsAt(behind) ? behind : line;
 }
 
 /** The circle of a new line, on the side from which its wall was drawn */

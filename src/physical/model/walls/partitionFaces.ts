@@ -23,6 +23,9 @@ const CROSSED_LINES = 1;
 /** Inches: a line that is drawn off its wall stays that near to the front of what hangs there. */
 const FURTHEST_OFF = 2;
 
+/** Inches from the middle of a thing to its front, at most: deep loudspeakers are often drawn right onto their wall. */
+const FRONT = 1.5;
+
 /** Whether an item hangs on the face that the other tag marks */
 export function hangsOnOtherFace(
   item: SceneComponent,
@@ -68,7 +71,7 @@ export function isBeyondWall(
   { placement, size }: SceneComponent,
 ): boolean {
   if (placement.type !== "absolute") return false;
-  return planToElevation(tag, placement.pos).y + size.d / 2 < -FURTHEST_OFF;
+  return planToElevation(tag, placement.pos).y + Math.min(size.d / 2, FRONT) < -FURTHEST_OFF;
 }
 
 /** Whether both mark one stretch of wall, also for different elevations */

@@ -1,12 +1,11 @@
 import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { replaceItem } from "../agreement/markedPlaces";
 import type { EditedRoom } from "../agreement/markerChanges";
-import { link } from "../agreement/wallMembers";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isSameAtWall } from "./equalItems";
 import { isPlanCopy } from "./twinCopies";
 import { isSameView, marksSamePlace } from "./wallTagGeometry";
-import { allWallTags } from "./wallTags";
+import { allWallTags, link } from "./wallTags";
 
 /** What becomes of the marker of an equal room that had slipped away, and comes back. Both functions change the scene. */
 

@@ -130,11 +130,11 @@ test("notes change places with their things when the marker is turned round by h
 
 test("what looks along its wall looks to the same end of it from the other face", () => {
   store().setActiveView("plan");
-  const speaker = add("speaker-jbl-control-26c", { view: "plan", u: -90, v: 4 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: -90, v: 4 });
   store().beginChange();
-  store().setComponentRotationLive(speaker, 90);
+  store().setComponentRotationLive(panel, 90);
   store().endChange();
-  const facing = () => [onPlan(speaker)?.rotationDeg, onWall(`elev-from-${speaker}`)?.sideways];
+  const facing = () => [onPlan(panel)?.rotationDeg, onWall(`elev-from-${panel}`)?.sideways];
   expect(facing()).toEqual([90, "right"]);
   goRound();
   expect(facing()).toEqual([90, "left"]);

@@ -1,9 +1,15 @@
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { type Entry, type RoomRecords, type Tie, tagsOf } from "../agreement/roomRecords";
-import { isAtFace, nearestOf, standsElsewhere } from "./hangingPlaces";
+import {
+  type Entry,
+  isOtherPlace,
+  type RoomRecords,
+  type Tie,
+  tagsOf,
+} from "../agreement/roomRecords";
+import { hangsOnWalls, isAtFace, isTurnedTo, nearestOf, standsElsewhere } from "./hangingPlaces";
 import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
 import { isPlanCopy } from "./twinCopies";
-import { isInsideWallTagView } from "./wallTagGeometry";
+import { isInsideWallTagView, tagItemBearing } from "./wallTagGeometry";
 
 /** Which marked walls see a thing of the plan, and whose it is. */
 
@@ -48,4 +54,19 @@ export function isAtHome(room: RoomRecords, tie: Tie, item: SceneComponent): boo
   const onPlan = { drawing: tie.plan, item };
   const isMadeForIt = isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2;
   return isMadeForIt || isAtFace(tie.tag, room.carrierOf(onPlan));
+}
+
+/**
+ * The marker of an equal room may look at its wall from behind, and see what hangs in the next room. That is none of
+ * what all of them have in common.
+ */
+export function isOfNextRoom(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
+  if (isAtHome(room, tie, item)) return false;
+  const isShared = (one: Tie) => room.ties.some((other) => isOtherPlace(one, other));
+  const looksAlike = ({ tag }: Tie) => isTurnedTo(tie.tag, { rotationDeg: tagItemBearing(tag) });
+  const owners = room.twinsOf({ drawing: tie.plan, item }).map((twin) => twin.tie);
+  return (
+    (isShared(tie) && hangsOnWalls(item)) ||
+    owners.some((owner) => looksAlike(owner) && [tie, owner].some(isShared))
+  );
 }

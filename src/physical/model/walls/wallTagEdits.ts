@@ -10,7 +10,7 @@ import type {
 import { RoomRecords } from "../agreement/roomRecords";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
-import { bubbleAsDrawn, formerMarkerAt } from "./formerMarkers";
+import { bubbleAsDrawn, formerMarkerAt, lineAsSeen } from "./formerMarkers";
 import { isBeyondWall } from "./partitionFaces";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
@@ -54,10 +54,10 @@ export function placeWallTag(
   const plan = planDocumentById(scene, options.planDocumentId);
   if (!plan) throw new Error(`Plan document not found: ${options.planDocumentId}`);
   const { viewKind, center, bearingDeg, width } = options;
-  const line = {
+  const line = lineAsSeen(scene, plan, {
     ...{ planDocumentId: plan.id, center: { ...center }, bearingDeg, width },
     bubbleOffset: defaultBubbleOffset({ bearingDeg }),
-  };
+  });
   const elev = elevationForNewTag(scene, plan, { ...options, ...line });
   const labelTop = options.labelTop ?? options.label ?? elev.tag;
   const tag: WallTag = {

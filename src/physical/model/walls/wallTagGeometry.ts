@@ -1,7 +1,4 @@
-import {
-  distanceToSegment,
-  normalizeAngle,
-} from "../../../foundations/model/geometry/planeGeometry";
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoSnap } from "../../../foundations/model/markup/drawnPaths";
 import type { Point, SceneComponent, UvBounds, WallTag } from "../../../foundations/model/scene";
 
@@ -197,30 +194,6 @@ export function isSameView(a: WallTag, b: WallTag): boolean {
     a.center.y === b.center.y &&
     tagItemBearing(a) === tagItemBearing(b)
   );
-}
-
-/**
- * Whether the tag takes its items along: as it was told, or since it comes to `others` of its wall that have
- * done so before. When one of its ends is pulled, all stays where it hangs.
- */
-export function carriesItems(
-  tag: WallTag,
-  former: WallTag,
-  others: readonly { tag: WallTag }[] = [],
-): boolean {
-  const wayTo = (other: WallTag, { center: { x, y } }: WallTag) =>
-    Math.hypot(other.center.x - x, other.center.y - y);
-  // A hand doesn't stop right there, and two hand-drawn lines are never the same.
-  const hasPassed = (other: WallTag) => {
-    const at = ({ center: { x: u, y: v } }: WallTag) => ({ u, v });
-    const away = distanceToSegment(at(other), at(former), at(tag));
-    return wayTo(other, former) > tagViewMargin && away < tagViewMargin;
-  };
-  const isLate = others.some(
-    ({ tag: other }) =>
-      marksSamePlace(tag, other) && (wayTo(other, tag) < wayTo(other, former) || hasPassed(other)),
-  );
-  return tag.width === former.width && (tag.moveItemsWithTag === true || isLate);
 }
 
 /** Inches between the lines of two markers that are drawn at one wall */

@@ -45,6 +45,16 @@ export function isLinkedByTag({ componentLinks = [] }: WallTag, componentId: Id)
   );
 }
 
+/** Ties an item of the elevation and one of the plan together, and no others to them. */
+export function link(tag: WallTag, elevComponentId: Id, planComponentId: Id): void {
+  // Links whose items are gone would stand in the way.
+  const others = tag.componentLinks?.filter(
+    (other) =>
+      other.elevComponentId !== elevComponentId && other.planComponentId !== planComponentId,
+  );
+  tag.componentLinks = [...(others ?? []), { elevComponentId, planComponentId }];
+}
+
 /** The tags of each wall in one place, in the order of the plan: a long one holds together what it spans. */
 export function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
   const left = new Set(tags);
@@ -77,25 +87,6 @@ function standsAtOneWall(a: WallTag, b: WallTag): boolean {
 export function findShownWallTag(scene: Scene, tagId: Id | null): WallTag | null {
   const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
   return plan?.wallTags.find(({ id }) => id === tagId) ?? null;
-}
-
-/**
- * Whether another plan marks the wall about as long as it is `after` this one got another scale, and not as `before`:
- * then its elevation is true already.
- */
-export function isAsLongElsewhere(
-  scene: Scene,
-  { id, wallElevationId }: WallTag,
-  { before, after }: { before: number; after: number },
-): boolean {
-  const plans = (scene.planDocuments ?? []).filter((plan) =>
-    plan.wallTags.every((tag) => tag.id !== id),
-  );
-  const widths = plans.flatMap(({ wallTags }) =>
-    wallTags.flatMap((tag) => (tag.wallElevationId === wallElevationId ? tag.width : [])),
-  );
-  const difference = (width: number, length: number) => Math.abs(Math.log(width / length));
-  return widths.some((width) => difference(width, after) < difference(width, before));
 }
 
 export function firstWallTagOfElevation(scene: Scene, elevationId: Id): WallTag | null {
