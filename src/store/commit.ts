@@ -150,6 +150,14 @@ export function commitEdit<Made>(
   const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, before);
   const titled = withTitlesOfRenamedDrawings(drawn, before);
   const edited = settledEdit(withMarkupOnDrawings(titled, before), before, shown);
+  const beforeTyping = joinsLastStep && past.at(-1);
+  if (beforeTyping && isSameTree(edited, beforeTyping)) {
+    // All that was typed is deleted again.
+    keepSceneRevision(beforeTyping, edited);
+    resetTypingCoalescing();
+    showEdit(set, get, edited, past.slice(0, -1));
+    return made;
+  }
   recordTypedEdit(focusedTextField(), assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : withStep(past, shown, mostSteps));
   const userMessage = changedInWorkText(edited, shown);

@@ -85,6 +85,17 @@ test("letters typed into one field are one step, until the field loses the focus
   expect(projectName()).toBe("Foyer");
 });
 
+test("letters that are typed and deleted again leave no step, and the next ones are one of their own", () => {
+  store().setProjectName("Lobby");
+  const { past } = store();
+  document.getElementById("name")?.focus();
+  for (const name of ["Lobby 2", "Lobby", "Lobby"]) store().setProjectName(name);
+  expect(store().past).toEqual(past);
+  for (const name of ["Lobby 3", "Lobby 34"]) store().setProjectName(name);
+  store().undo();
+  expect(projectName()).toBe("Lobby");
+});
+
 test("a click that moved nothing costs no step, no redo and no place in a full history", () => {
   for (let i = 0; i < 52; i++) store().setProjectName(`P${i}`);
   store().undo();

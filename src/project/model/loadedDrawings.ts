@@ -252,6 +252,10 @@ const wallTag = record<WallTag>({
     label: text,
     labelTextSize: textSize,
     moveItemsWithTag: flag,
+    wayToGo: record<NonNullable<WallTag["wayToGo"]>>({
+      needed: { x: number, y: number, turnDeg: number },
+      optional: {},
+    }),
     viewRotationDeg: number,
     componentLinks: list(
       record<ComponentLink>({

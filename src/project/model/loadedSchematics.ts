@@ -207,7 +207,7 @@ const link = record<SchematicLink>({
 
 const waitingLink = record<WaitingLink>({
   needed: { at: size, link },
-  optional: { sharesJack: flag, misfits: flag },
+  optional: { awaitsPage: flag, sharesJack: flag, misfits: flag },
 });
 
 function readLinks(value: unknown): SchematicLink[] {

@@ -43,6 +43,7 @@ import { droppedDevicePlace, freeDevicePlace } from "../model/geometry/freePlace
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import { gridSnap } from "../model/geometry/schematicGrid";
+import { arrivedRefIdsText } from "../model/pages/arrivedRefIds";
 import {
   editedSchematicPage,
   patchSchematicPage,
@@ -149,9 +150,12 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!master || isDeviceCopy(master)) return refuse("Cannot create a view of that device.");
       const isOnPage = scene.schematic?.devices.some(({ id }) => id === master.id);
       const near = isOnPage ? master.position : undefined;
-      return placeDevice({ asked: position, near }, (_scene, place) =>
+      const id = placeDevice({ asked: position, near }, (_scene, place) =>
         newDeviceCopy(master, makeId("sch"), place),
       );
+      const userMessage = arrivedRefIdsText(currentSchematicPages(get().scene), [id]);
+      if (userMessage) set({ userMessage });
+      return id;
     },
 
     followSchematicDevice(deviceId) {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { deviceRefIds } from "../model/devices/deviceLabels";
 
@@ -140,6 +141,32 @@ test.each([
   comeBack();
   expect(numbers()).toEqual(["V-001", "N-001", "Loan 3"]);
   expect(store().userMessage).toBe("V-002 isn't back: the page at its other end no longer has it.");
+});
+
+test("a wire between two pages is back when both have gone back to versions with it", () => {
+  const [first] = store().scene.schematicDocuments ?? [];
+  store().addSchematicDocument();
+  const far = store().addSchematicDevice("legacy:switcher") ?? "";
+  const wire = store().linkSchematicPorts(jack(far, "p5"), jack("D", "p1")) ?? "";
+  const drawn = () =>
+    store().scene.schematicDocuments?.map(({ links }) => links.some(({ id }) => id === wire));
+  const pageIds = [first?.id ?? "", page()?.id ?? ""];
+  for (const id of pageIds) {
+    store().setActiveSchematicId(id);
+    store().addSchematicVersion();
+  }
+  store().removeSchematicLink(wire);
+  const goBack = (id: string) => {
+    store().setActiveSchematicId(id);
+    store().setSchematicVersion(page()?.versions[0]?.id ?? "");
+    store().addSchematicVersion();
+  };
+  goBack(pageIds[0] ?? "");
+  expect(drawn()).toEqual([false, false]);
+  expect(store().userMessage).toContain("V-002 isn't back: the page at its other end");
+  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  goBack(pageIds[1] ?? "");
+  expect(drawn()).toEqual([true, true]);
 });
 
 test("settings that stay as they are leave no step to undo", () => {

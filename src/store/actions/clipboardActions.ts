@@ -1,4 +1,5 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import {
   type Box,
   boxAround,
@@ -47,6 +48,7 @@ import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pa
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
+import { arrivedRefIdsText } from "../../schematic/model/pages/arrivedRefIds";
 import { originOfCut } from "../../schematic/model/pages/cutDevices";
 import {
   insertSchematicClip,
@@ -283,7 +285,9 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const isElsewhere = !toPointer || offset.x !== aimed.x || offset.y !== aimed.y;
     if (isElsewhere && ids[0]) get().followSchematicDevice(ids[0]);
     get().selectSchematicDevices(ids);
-    if (userMessage) set({ userMessage });
+    const refIds = arrivedRefIdsText(currentSchematicPages(get().scene), ids);
+    const texts = [userMessage, refIds].filter(Boolean);
+    if (texts.length > 0) set({ userMessage: texts.join(" ") });
     return true;
   }
 

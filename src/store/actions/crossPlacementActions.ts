@@ -13,7 +13,7 @@ import type {
 } from "../../foundations/model/scene";
 import { libraryState } from "../../library/services/libraryState";
 import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { link, showAsBefore } from "../../physical/model/agreement/wallMembers";
+import { showAsBefore } from "../../physical/model/agreement/wallMembers";
 import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
 import { lostConduitsMessage } from "../../physical/model/components/lostConduits";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
@@ -26,6 +26,7 @@ import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
+import { link } from "../../physical/model/walls/wallTags";
 import { fitRefIds } from "../../schematic/model/devices/deviceEdits";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import {

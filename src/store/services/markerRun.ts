@@ -117,6 +117,6 @@ export function putMarker(scene: Scene, marker: WallTag, shown: Scene): void {
 
 /** All but what follows by itself */
 function ownFields(marker: WallTag) {
-  const { id, planDocumentId, pinnedVersionId, componentLinks, ...fields } = marker;
+  const { id, planDocumentId, pinnedVersionId, componentLinks, wayToGo, ...fields } = marker;
   return fields;
 }

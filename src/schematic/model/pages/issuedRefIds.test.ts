@@ -70,6 +70,23 @@ test("while a page is drawn, its devices are counted, and nothing is stored", ()
   expect(pages()[0]?.devices.some(({ refId }) => refId)).toBe(false);
 });
 
+test("a device that went out is called otherwise on a page that sent out its id, too, and the user hears of it", () => {
+  store().addSchematicDocument();
+  add();
+  issueSheet(() => {
+    for (const page of [0, 1]) {
+      open(page);
+      store().addSheetViewport("schematic");
+    }
+  });
+  open(0);
+  cut("A");
+  open(1);
+  store().pasteClipboard();
+  expect(shown()).toEqual(["B2 C3", "new 1 A2"]);
+  expect(store().userMessage).toContain("SPK-1 is SPK-2 here");
+});
+
 test("a device that went out takes its id to another page and back", () => {
   store().addSchematicDocument();
   open(0);
@@ -128,6 +145,7 @@ test("a device that is drawn on two pages has one id, whichever version becomes 
   const copyId = store().addSchematicDeviceImpersonation("B") ?? "";
   const both = ["A1 B2 C3", "new 1 new 2 new 3 new 2"];
   expect(shown()).toEqual(both);
+  expect(store().userMessage).toContain("another SPK-2");
   open(0);
   store().removeSchematicDevice("C");
   goBack["work goes on from the first"]();

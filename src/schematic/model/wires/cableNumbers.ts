@@ -227,17 +227,35 @@ export function renumberedText(renumbered: readonly string[]): string | null {
 
 /** Renumbers all wires of the project: the shared numbering, and each page with its own. */
 export function renumberSceneCables(scene: Scene): void {
+  const numbers = cableIdsCountedAnew(scene);
+  for (const link of currentSchematicPages(scene).flatMap(linksWithWaiting)) {
+    const cableId = numbers.get(link.id);
+    if (cableId) link.cableId = cableId;
+    else delete link.cableId;
+  }
+}
+
+function cableIdsCountedAnew(scene: Scene): Map<Id, string | undefined> {
   const pages = currentSchematicPages(scene);
   const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(linksWithWaiting);
   const own = pages.filter(isPageScopedNumbering).map(linksWithWaiting);
-  const numbers = renumberCableIds([shared, ...own], scene.schematicStandards);
-  for (const page of pages) {
-    for (const link of linksWithWaiting(page)) {
-      const cableId = numbers.get(link.id);
-      if (cableId) link.cableId = cableId;
-      else delete link.cableId;
-    }
-  }
+  return renumberCableIds([shared, ...own], scene.schematicStandards);
+}
+
+/** Numbers that went out on sheets, and that their cables lose when all are renumbered */
+export function issuedCableIdsToLose(scene: Scene): string[] {
+  const numbers = cableIdsCountedAnew(scene);
+  const lost = currentSchematicPages(scene).flatMap(({ id, versions, links, issuedNames = {} }) => {
+    const wentOut = versions.filter(
+      (version) => sheetsShowing(scene, id, version.id).issued.length > 0,
+    );
+    const issued = cableIdsOf(wentOut.flatMap((version) => version.links));
+    for (const name of Object.values(issuedNames)) issued.add(name);
+    return links.flatMap(({ id: linkId, cableId }) =>
+      cableId && issued.has(cableId) && numbers.get(linkId) !== cableId ? cableId : [],
+    );
+  });
+  return [...new Set(lost)];
 }
 
 /** Numbers that are no count of their wire's prefix: most of them were typed, and for a reason. */

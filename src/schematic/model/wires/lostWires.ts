@@ -6,6 +6,7 @@ import {
 import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
 import { cableIdRanges } from "./cableNumbers";
+import { linksAwaitingPage } from "./waitingWires";
 import { endPortIds, linkEnds } from "./wireEnds";
 
 /** Tells of wires that went because their jacks changed or went; null when all are still known. */
@@ -34,7 +35,9 @@ export function waitingWiresMessage(
 ): string | null {
   const drawn = new Set([...allSchematicLinks(before), ...ownLinks].map(({ id }) => id));
   const waiting = currentSchematicPages(after).flatMap((page) => page.waitingLinks ?? []);
-  const wires = waiting.map(({ link }) => link).filter(({ id }) => drawn.has(id));
+  const wires = waiting.flatMap(({ link, awaitsPage }) =>
+    drawn.has(link.id) && !awaitsPage ? link : [],
+  );
   const hidden = namedWires(wires);
   if (!hidden) return null;
   return hidden.isOne
@@ -48,6 +51,7 @@ export function waitingWiresMessage(
  */
 export function stillDeletedMessage(links: readonly SchematicLink[], after: Scene): string | null {
   const known = new Set(allLinksWithWaiting(after).map(({ id }) => id));
+  for (const { id } of currentSchematicPages(after).flatMap(linksAwaitingPage)) known.delete(id);
   const deleted = links.filter(({ id }) => !known.has(id));
   const isOnOnePage = (link: SchematicLink) =>
     currentSchematicPages(after).some(({ devices }) =>

@@ -122,8 +122,9 @@ export function settleWaitingWires(scene: Scene, former: WireRemarks): void {
     devices,
     drawn.filter((link) => !waiting.has(link.id) && hasJacks(link)),
   );
-  const isBack = ({ link, sharesJack }: WaitingLink) => {
-    if (!hasJacks(link)) return false;
+  const isDrawn = new Set(drawn.map(({ id }) => id));
+  const isBack = ({ link, sharesJack, awaitsPage }: WaitingLink) => {
+    if (!hasJacks(link) || (awaitsPage && !isDrawn.has(link.id))) return false;
     const keys = endKeys(link);
     // Somebody may have put another wire there since.
     if (!link.forced && !sharesJack && keys.some((key) => taken.has(key))) return false;
@@ -206,7 +207,8 @@ function setAside(
 
 /**
  * A wire between two pages stands on both. Where one of them has come up at another version, the
- * other one tells which of these wires there are, and how they run.
+ * other one tells which of these wires there are, and how they run. One that it lacks waits: it may come up
+ * at a version with it, too.
  */
 export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): void {
   const pages = currentSchematicPages(scene);
@@ -226,15 +228,28 @@ export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): v
     const standsOn = homesOf(link);
     return standsOn.size === 0 || (standsOn.size === 1 && standsOn.has(page)) ? [link] : [];
   };
+  const isLacking = (link: SchematicLink) => !others.has(link.id) && homesOf(link).size > 1;
 
   const own = page.links.flatMap(asOfToday);
-  const waiting = (page.waitingLinks ?? []).flatMap((each) =>
-    asOfToday(each.link).map((link) => ({ ...each, link })),
+  const lacking = page.links.flatMap((link, at) =>
+    isLacking(link) ? { at, link, awaitsPage: true } : [],
   );
-  patchRecord(page, { waitingLinks: waiting.length > 0 ? waiting : undefined });
+  const waiting = (page.waitingLinks ?? []).flatMap(({ awaitsPage, ...each }) =>
+    isLacking(each.link)
+      ? { ...each, awaitsPage: true }
+      : asOfToday(each.link).map((link) => ({ ...each, link })),
+  );
+  const aside = [...waiting, ...lacking].sort((a, b) => a.at - b.at);
+  patchRecord(page, { waitingLinks: aside.length > 0 ? aside : undefined });
   const known = new Set(linksWithWaiting({ ...page, links: own }).map(({ id }) => id));
+  const awaiting = new Set(pages.flatMap(linksAwaitingPage).map(({ id }) => id));
   const missing = [...others.values()].filter(
-    (link) => !known.has(link.id) && homesOf(link).has(page),
+    (link) => !known.has(link.id) && !awaiting.has(link.id) && homesOf(link).has(page),
   );
   page.links = [...own, ...copyRecords(missing)];
+}
+
+/** The wires that the page at their other end lacks */
+export function linksAwaitingPage({ waitingLinks = [] }: SchematicContent): SchematicLink[] {
+  return waitingLinks.flatMap(({ link, awaitsPage }) => (awaitsPage ? link : []));
 }

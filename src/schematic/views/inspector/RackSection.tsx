@@ -54,7 +54,17 @@ function AssignedRackNote({ device }: Pick<RackProps, "device">) {
     const rack = assignedRack(device, scene);
     return rack && rackNameInProject(scene, rack);
   });
-  if (rackName) return <p className={styles.note}>Assigned: {rackName}</p>;
+  const isInRack = useSceneInWork(
+    (scene) => findComponentAnywhere(scene, device.elevationComponentId)?.rackMount !== undefined,
+  );
+  if (rackName) {
+    return (
+      <p className={styles.note}>
+        Assigned: {rackName}
+        {!isInRack && ". Not placed yet"}
+      </p>
+    );
+  }
   if (!device.assignedRackId) return null;
   return <p className={styles.problem}>Assigned rack missing from design</p>;
 }

@@ -136,6 +136,30 @@ test("numbers that were typed are only replaced when the user agrees", async () 
   expect(questions).toHaveLength(2);
 });
 
+test("numbers that went out on a sheet are only replaced when the user agrees", async () => {
+  const store = editorStore.getState;
+  const asked: unknown[] = [];
+  setChoiceHandler(async ({ message, cancelChoice }) => {
+    asked.push(message);
+    return cancelChoice;
+  });
+  act(() => {
+    const wires = [1, 2].map(() => {
+      const ends = ["source", "display"].map((role) =>
+        store().addSchematicDevice(`legacy:${role}`),
+      );
+      return store().linkSchematicDevices(ends[0] ?? "", ends[1] ?? "");
+    });
+    store().addSheetViewport("schematic");
+    store().addSheetPageVersion(store().scene.sheet?.activePageId ?? "");
+    store().removeSchematicLink(wires[0] ?? "");
+  });
+  press("Renumber wires");
+  await act(async () => {});
+  expect(asked).toEqual([expect.stringContaining("gone out on sheets: V-002")]);
+  expect(store().scene.schematic?.links).toMatchObject([{ cableId: "V-002" }]);
+});
+
 test("wires and their typed numbers count while an older version without them is open", async () => {
   const asked: unknown[] = [];
   setChoiceHandler(async ({ message, cancelChoice }) => {

@@ -13,6 +13,7 @@ import { sceneRevision } from "../../../store/services/sceneRevisions";
 import {
   cableIdRanges,
   isPageScopedNumbering,
+  issuedCableIdsToLose,
   unusualCableIds,
 } from "../../model/wires/cableNumbers";
 import { ConnectorsTable } from "./ConnectorsTable";
@@ -180,17 +181,27 @@ const MOST_NAMED = 5;
 
 async function renumberWires(): Promise<void> {
   const { scene, renumberCables } = editorStore.getState();
-  const unusual = unusualCableIds(sceneInWork(scene));
-  const others = unusual.length - MOST_NAMED;
-  const named = cableIdRanges(unusual.slice(0, MOST_NAMED));
+  const worked = sceneInWork(scene);
+  const [issued, unusual] = [issuedCableIdsToLose(worked), unusualCableIds(worked)];
+  const warnings = [
+    issued.length > 0 &&
+      `Some numbers have gone out on sheets: ${someCableIds(issued)}. Their cables get others.`,
+    unusual.length > 0 &&
+      `Some numbers don’t begin with the letters of their signal: ${someCableIds(unusual)}. They are replaced too.`,
+  ].filter(Boolean);
   const isAgreed =
-    unusual.length === 0 ||
+    warnings.length === 0 ||
     (await askConfirm({
       title: "Renumber all wires?",
-      message: `Some numbers don’t begin with the letters of their signal: ${named}${others > 0 ? ` and ${others} more` : ""}. They are replaced too.`,
+      message: warnings.join(" "),
       confirmLabel: "Renumber",
     }));
   if (isAgreed) renumberCables();
+}
+
+function someCableIds(ids: readonly string[]): string {
+  const others = ids.length - MOST_NAMED;
+  return cableIdRanges(ids.slice(0, MOST_NAMED)) + (others > 0 ? ` and ${others} more` : "");
 }
 
 function SignalList({

@@ -12,6 +12,7 @@ import type {
   SceneComponent,
   SchematicDevice,
   SheetViewport,
+  WallTag,
 } from "../../../foundations/model/scene";
 import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
 import { deviceProduct, type ProductOverrides } from "../../../library/model/productLookup";
@@ -118,7 +119,10 @@ function versionsOnPaper(scene: Scene) {
  */
 function lookOf(version: DrawingVersion, { productOverrides }: Scene): object {
   const { label, createdAt, ...look } = version;
-  if ("components" in look) return { ...look, components: look.components.map(componentLook) };
+  if ("components" in look) {
+    const wallTags = "wallTags" in look && look.wallTags.map(tagLook);
+    return { ...look, wallTags, components: look.components.map(componentLook) };
+  }
   if (!("devices" in look)) return look;
   const looksOf = (devices: readonly SchematicDevice[]) =>
     devices.map((device) => deviceLook(device, productOverrides));
@@ -128,6 +132,11 @@ function lookOf(version: DrawingVersion, { productOverrides }: Scene): object {
     devices: looksOf(devices),
     elsewhere: elsewhere && { ...elsewhere, devices: looksOf(elsewhere.devices) },
   };
+}
+
+/** How a marker moves, paper doesn't tell. */
+function tagLook({ moveItemsWithTag, wayToGo, ...look }: WallTag): object {
+  return look;
 }
 
 function componentLook(component: SceneComponent): object {

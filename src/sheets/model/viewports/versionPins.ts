@@ -21,6 +21,7 @@ import type {
   Wallplate,
   WallTag,
 } from "../../../foundations/model/scene";
+import { showSameOfNextVersion } from "../../../physical/model/plans/framesOnPages";
 import {
   activePlanDocument,
   planDocumentById,
@@ -151,6 +152,12 @@ export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolea
   const versionId = versions.at(-1)?.id;
   const field = drawingIdFields[viewport.view];
   if (viewport[field] === id && viewport.pinnedVersionId === versionId) return false;
+  if (shown.kind === "plan") {
+    const [before, after] = [viewport.pinnedVersionId, versionId].map(
+      (version) => findVersion(shown.drawing, version)?.underlay,
+    );
+    if (before && after) showSameOfNextVersion(viewport, { before, after });
+  }
   viewport[field] = id;
   viewport.pinnedVersionId = versionId;
   delete viewport.markedWall;
