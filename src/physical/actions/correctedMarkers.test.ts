@@ -149,3 +149,16 @@ test("a new marker that is linked at once finds what was copied from its wall", 
   store().assignPlanWallTagElevation(mark(0, "right", { y: 500 }), first);
   expect(room().map((items) => items.length)).toEqual([2, 1, 0]);
 });
+
+test("a wall that another plan marks, too, is seen from its back on both once the circle of a new marker is there", () => {
+  const first = tag(mark(0, "right")).wallElevationId;
+  add("box-1gang", { view: "plan", u: 0, v: 30 });
+  const planDocumentId = store().addPlanDocument();
+  const { tagId } = markWall({ planDocumentId, wallElevationId: first, bearingDeg: -90 });
+  drag(tagId, { bubbleOffset: { x: -60, y: 0 } });
+  const [floor, ceiling] = room();
+  expect(floor?.map((item) => item.split(" ").slice(-4))).toEqual(
+    ceiling?.map((item) => item.split(" ").slice(-4)),
+  );
+  expect(place(plan()?.components[0])[1]).toBe(30);
+});

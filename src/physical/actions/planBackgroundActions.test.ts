@@ -478,6 +478,20 @@ test.each([
   expect(shown()).toEqual({ onPage, x: expect.closeTo(x), width: expect.closeTo(2 * width) });
 });
 
+test("a page without a scale fills its sheet, and stays as large there when its plan gets one", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().addSheetViewport("plan");
+  expect(store().userMessage).toContain("has no scale yet");
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
+  const width = () => viewportFrame(store().scene, viewport()).visible.w;
+  const before = width();
+  expect(before).toBeGreaterThan(10);
+  store().openDrawing("plan", plan()?.id ?? "");
+  store().applyPlanDrawingScale(48);
+  expect(width()).toBeCloseTo(before);
+  expect(viewport().scaleCustom).toBe(true);
+});
+
 test("a page that is turned on its side takes its paper with it", () => {
   store().importPlanPdfPages([page(0)]);
   store().rotatePlanBackground(90);

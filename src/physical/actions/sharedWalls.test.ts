@@ -221,7 +221,7 @@ test.each([
   ["its own panel", true],
   ["the copy of the first one", false],
 ])(
-  "a panel that goes to another wall of its room does so in an equal one that has both walls, with %s",
+  "a panel that goes to another wall of its room does so in all that have both walls, with %s",
   (_case, isOwn) => {
     const side = (x: number) => ({ center: { x: x + 60, y: 60 }, bearingDeg: 90 });
     const north = mark(0);
@@ -235,8 +235,14 @@ test.each([
       const { wallElevationId } = plan()?.wallTags.find(({ id }) => id === first) ?? {};
       store().assignPlanWallTagElevation(other ?? "", wallElevationId);
     }
-    dragOnPlan(panel, 39, 70);
-    expect(panels().map(Math.round)).toEqual([59, 559]);
+    // Another room has the north wall alone.
+    if (isOwn) addPanel(1020, "TP-3");
+    store().assignPlanWallTagElevation(mark(1000), wall()?.id);
+    const copy = plan()?.components.find(({ id }) => id.startsWith("plan-from-"));
+    dragOnPlan(copy?.id ?? panel, 39, 70);
+    expect(panels().map(Math.round)).toEqual(isOwn ? [59, 559, 1020] : [59, 559]);
+    const turns = plan()?.components.map(({ rotationDeg }) => rotationDeg);
+    expect(turns?.slice(0, 2)).toEqual([90, 90]);
     const counts = store().scene.wallElevations?.map(({ components }) => components.length);
     expect(counts?.slice(0, 2)).toEqual([0, 1]);
   },
@@ -327,6 +333,34 @@ test.each([
     expect(shared()?.components).toHaveLength(1);
     expect(plan()?.components).toEqual(expect.arrayContaining(before ?? []));
     expect(panels()).toEqual([20, 520]);
+  },
+);
+
+test.each([false, true])(
+  "a copied room that was linked from its back finds its own things once the circle is right (other work between: %s)",
+  (hasOtherWork) => {
+    mark(0, { bearingDeg: 180 });
+    const boxes = [-40, -36, -32];
+    for (const [u, v] of [
+      [0, 0],
+      [503, 1],
+    ] as const) {
+      const panel = add("qsys-tsc-70-g3", { view: "plan", u: u + 20, v: v - 1 });
+      const gangs = boxes.map((x) => add("box-1gang", { view: "plan", u: u + x, v: v + 1 }));
+      for (const id of [panel, ...gangs]) store().setComponentRotation(id, 180);
+    }
+    const ids = plan()?.components.map(({ id }) => id);
+
+    const other = mark(500);
+    store().assignPlanWallTagElevation(other, wall()?.id);
+    if (hasOtherWork) add("generic-65", { view: "plan", u: 0, v: 900 });
+    store().updatePlanWallTag(other, { bubbleOffset: { x: 0, y: -60 } });
+    const equipment = plan()?.components.filter(({ kind }) => kind !== "display");
+    expect(equipment?.map(({ id }) => id)).toEqual(ids);
+    expect(equipment?.map((item) => place(item)[0])).toEqual(
+      [0, 500].flatMap((x) => [20, ...boxes].map((u) => u + x)),
+    );
+    expect(wall()?.components).toHaveLength(4);
   },
 );
 

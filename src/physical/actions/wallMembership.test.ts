@@ -160,6 +160,24 @@ test("a box that is set into a wall goes along it, but not out of it", () => {
   expect(place(onWall(`elev-from-${box}`))).toEqual([-30, -1.25, 18]);
 });
 
+test("a rack that leaves one wall of its corner takes its equipment along", () => {
+  taggedWall();
+  const { elevation: side } = markSideWall({ x: 120, y: 60 });
+  const rack = add("ma-bgr-series", { view: "plan", u: 104, v: 14 });
+  store().setActiveWallElevationId("elev-default");
+  store().setActiveView("elevation");
+  const onFront = onWall(`elev-from-${rack}`);
+  const [u = 0] = place(onFront);
+  const amplifiers = [30, 12].map((v) => add("lea-connect-702", { view: "elevation", u, v }));
+  store().addConnection(amplifiers[0] ?? "", amplifiers[1] ?? "");
+  store().setActiveView("plan");
+  dragOnPlan(rack, 0, 60);
+  const wall = store().scene.wallElevations?.find(({ id }) => id === side);
+  const inRack = wall?.components.filter(({ rackMount }) => rackMount?.rackId === onFront?.id);
+  expect(inRack?.map(({ id }) => id)).toEqual(amplifiers);
+  expect(wall?.connections).toHaveLength(1);
+});
+
 test("an item in the corner of two marked walls belongs to both until it leaves one", () => {
   taggedWall();
   const { elevation: side } = markSideWall({ x: 120, y: 60 });

@@ -38,6 +38,23 @@ test("what is placed on a marked wall is seen on the plan, and the other way rou
   expect(plans()[0]?.components).toHaveLength(2);
 });
 
+test("who places a device of equal rooms on the plan moves the one of the room that he clicks in", () => {
+  const rooms = [0, 500, 1000];
+  for (const x of rooms) markWall({ x, y: 0 });
+  const [typical] = elevations();
+  for (const { id } of plans()[0]?.wallTags ?? []) {
+    store().assignPlanWallTagElevation(id, typical?.id);
+  }
+  store().openDrawing("elevation", typical?.id ?? "");
+  const display = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
+  store().beginPlaceComponentOnPlan(display ?? "");
+  store().placeSchematicAtPlanPoint(1030, 40);
+  const places = plans()[0]?.components.map(({ placement }) =>
+    placement.type === "absolute" ? [placement.pos.x, placement.pos.y] : [],
+  );
+  expect(places).toEqual(rooms.map((x) => [x + 30, 40]));
+});
+
 test.each([0, 200])("a plan item without a device is put onto the wall once", (wallY) => {
   store().setActiveView("plan");
   const onPlan = store().addComponentFromPartAt("generic-65", { view: "plan", u: 30, v: 2 }) ?? "";

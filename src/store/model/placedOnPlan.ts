@@ -5,6 +5,7 @@ import { standBesideOthers } from "../../physical/model/components/newComponents
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { activePlanDocument, planDocumentById } from "../../physical/model/plans/planDocuments";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
+import { planToElevation, tagViewMargin } from "../../physical/model/walls/wallTagGeometry";
 import { resolveMasterDevice } from "../../schematic/model/devices/deviceLookups";
 import { planComponentForPlacement, takeOffPlan } from "./crossPlacement";
 import { findLinkedSchematicDevice, planIdOfComponent } from "./drawingPlaces";
@@ -43,7 +44,8 @@ export function placeOnPlan(
   const shown = records.flatMap((entry) => room.twinsOf(entry));
   const placed = records.flatMap((entry) => room.counterpartsOf(entry)).filter(isOnPlan);
   const known = [...records, ...shown, ...placed];
-  const onPlan = known.find(({ drawing }) => drawing === plan) ?? placed[0];
+  const here = known.filter(({ drawing }) => drawing === plan);
+  const onPlan = ofRoomAround(room, here, { x, y }) ?? here[0] ?? placed[0];
   const twinId = [onPlan?.item.id, device?.planComponentId].find((id) =>
     planIdOfComponent(scene, id),
   );
@@ -59,6 +61,23 @@ export function placeOnPlan(
   if (device) device.planComponentId = made.id;
   if (component) component.planComponentId = made.id;
   return { componentId: made.id, label };
+}
+
+/** Equal rooms have one each. That of the room moves in which the user clicks, not one from next door. */
+function ofRoomAround(
+  room: RoomRecords,
+  entries: readonly Entry[],
+  place: Point,
+): Entry | undefined {
+  const distance = (entry: Entry) => {
+    const seen = room.twinsOf(entry).flatMap(({ tie: { tag } }) => {
+      const { x: along, y: out } = planToElevation(tag, place);
+      return Math.abs(along) <= tag.width / 2 && out >= -tagViewMargin ? out : [];
+    });
+    return Math.min(...seen);
+  };
+  const [nearest] = [...entries].sort((a, b) => distance(a) - distance(b));
+  return nearest && Number.isFinite(distance(nearest)) ? nearest : undefined;
 }
 
 /** Brings a component that stands on some plan to a place on this one. */

@@ -5,7 +5,7 @@ import type { Id, Scene, WallTag } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { assignWallTagElevation, updateWallTag } from "../../physical/model/walls/wallTagEdits";
 import { tagItemBearing } from "../../physical/model/walls/wallTagGeometry";
-import { findWallTag } from "../../physical/model/walls/wallTags";
+import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
 import { activatePage, activePageOf } from "../model/panePages";
 import { sceneAfterStep } from "./sceneRevisions";
 
@@ -60,9 +60,12 @@ function isPutRight(
   const isNew = !findWallTag(before, markerId);
   if (!isNew) return changes.length < 2 && !changes.includes("askew") && !changes.includes("turn");
   // What was drawn on a wall before is on the plan with its new marker, and stays there as under any other.
-  const isBare = wallElevationById(start, first.wallElevationId)?.components.length === 0;
-  const free = isBare ? ["side", "place", "askew"] : ["side"];
-  return changes.every((change) => free.includes(change));
+  const { wallElevationId } = first;
+  const isBare = wallElevationById(start, wallElevationId)?.components.length === 0;
+  if (isBare) return changes.every((change) => ["side", "place", "askew"].includes(change));
+  // Where other markers show the wall, they go along with this one.
+  const tags = allWallTags(start).filter((tag) => tag.wallElevationId === wallElevationId);
+  return tags.length === 1 && changes.every((change) => change === "side");
 }
 
 type Change = "place" | "side" | "askew" | "turn" | "length" | "depth" | "elevation";

@@ -151,8 +151,8 @@ export interface WallElevation extends ElevationContent {
   name: string;
   tag: string;
   drawingScale?: number;
-  /** The last marker of its wall, once that has none */
-  formerMarker?: WallTag;
+  /** The markers of its wall in places that have none any more */
+  formerMarkers?: WallTag[];
   versions: ElevationVersion[];
   currentVersionId: Id;
 }

@@ -6,13 +6,14 @@ import { isSameSize } from "../solver/boxGeometry";
 import { rememberMarkers } from "../walls/formerMarkers";
 import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
 import { noteWaysToGo } from "../walls/lateMarkers";
+import { movedTogether } from "../walls/movedTogether";
 import { meetOwnItems, partFromOtherRooms } from "../walls/returnedMarkers";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { planToElevation } from "../walls/wallTagGeometry";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
-import { followingTags, moveTags } from "./followingTags";
+import { followingTags, moveFormerMarkers, moveTags } from "./followingTags";
 import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
 import { leaveWalls } from "./leftWalls";
 import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
@@ -62,6 +63,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const edited = editedRoom(scene, before);
   const { room, markers } = edited;
   rememberMarkers(scene, before);
+  moveFormerMarkers(edited);
   noteWaysToGo(edited);
   partMarkers(edited, { isDragging: false });
   // Which walls are redrawn is certain only as long as no plan item has moved.
@@ -83,15 +85,17 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
   // record there tells what it is.
+  const byHand = movedTogether(edited, moved);
   const rehung = [
-    ...changeWalls(edited, moved.filter(isOnPlan), { isPut: true }),
-    ...changeWalls(edited, takenOver(edited), { isPut: false }),
+    ...changeWalls(edited, moved.filter(isOnPlan), byHand),
+    ...changeWalls(edited, takenOver(edited)),
   ];
   putBoxesBack(edited);
-  const put = moved.flatMap((entry) => room.thing(entry));
+  const placed = moved.filter((entry) => byHand.onto || !isOnPlan(entry));
+  const put = placed.flatMap((entry) => room.thing(entry));
   const arrived = arrivedItems(edited, put, [...orphans, ...left, ...rehung]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
-  leaveWalls(edited, moved);
+  leaveWalls(edited, moved, byHand);
 
   followTurns(edited);
   keepConduitWays(scene, joined);

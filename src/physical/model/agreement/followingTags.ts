@@ -1,18 +1,14 @@
-import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
+import { moveAlike } from "../walls/markerWays";
 import { facesAway } from "../walls/partitionFaces";
 import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
 import {
   bubbleBehindWall,
-  elevationToPlan,
   isSameView,
   looksFromBehind,
-  minTagWidth,
-  planToElevation,
   standsBackToBack,
   tagBubbleSide,
   tagItemBearing,
-  tagViewMargin,
 } from "../walls/wallTagGeometry";
 import { allWallTags } from "../walls/wallTags";
 import { type EditedRoom, editedRoom, type MarkerChange } from "./markerChanges";
@@ -134,28 +130,13 @@ export function redrawingTies({ room, former, markers }: EditedRoom): RedrawingT
   return changed.filter(({ now, tie }) => now === "turnedOver" || !moved.includes(tie.plan));
 }
 
-function moveAlike(
-  other: WallTag,
-  { tag, former: from }: { tag: WallTag; former: WallTag },
-): WallTagPatch {
-  const { bearingDeg, viewRotationDeg = 0, width } = other;
-  // A line that is drawn anew may begin at its other end.
-  const isBackwards = tag.id !== from.id && facesAway(tag.bearingDeg, from.bearingDeg);
-  const former = isBackwards ? { ...from, bearingDeg: from.bearingDeg + 180 } : from;
-  const turn = normalizeAngle(tag.bearingDeg - former.bearingDeg);
-  const viewTurn = (tag.viewRotationDeg ?? 0) - (former.viewRotationDeg ?? 0);
-  const changesSide = tagBubbleSide(tag) !== tagBubbleSide(former);
-  // Who marks one wall on two plans by hand doesn't meet its ends to the hair.
-  const isSameLength = Math.abs(other.width - former.width) <= tagViewMargin;
-  return {
-    center: elevationToPlan(other, planToElevation(former, tag.center)),
-    ...(turn !== 0 && { bearingDeg: bearingDeg + turn }),
-    ...(viewTurn !== 0 && { viewRotationDeg: viewRotationDeg + viewTurn }),
-    ...(changesSide && { bubbleOffset: bubbleBehindWall(other) }),
-    // Another tag may have taken the place of the one that was there.
-    ...(tag.id === former.id &&
-      isSameLength && {
-        width: Math.max(minTagWidth, width + tag.width - former.width),
-      }),
-  };
+/** What walls remember of markers that are gone changes with them: places count from the others now. */
+export function moveFormerMarkers(edited: EditedRoom): void {
+  for (const { tie, from: former } of redrawingTies(edited)) {
+    const { tag, wall } = tie;
+    wall.formerMarkers = wall.formerMarkers?.map((marker) => ({
+      ...marker,
+      ...moveAlike(marker, { tag, former }),
+    }));
+  }
 }

@@ -1,7 +1,9 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { componentsInUse } from "../components/takeOutComponents";
+import { handOver } from "../walls/handedOver";
 import { hangsOnWalls } from "../walls/hangingPlaces";
+import type { MovedTogether } from "../walls/movedTogether";
 import { isElevationCopy } from "../walls/twinCopies";
 import { isAtHome, isBeforeWall } from "../walls/wallOwners";
 import type { EditedRoom } from "./markerChanges";
@@ -16,17 +18,24 @@ import { takeOffWall } from "./wallChanges";
  *   the thing was moved   goes                     stays: in the middle of the room, it is still of that wall
  *   a marker was          goes, if loose           stays, unless the marker only passed it by
  */
-export function leaveWalls(edited: EditedRoom, moved: readonly Entry[]): void {
+export function leaveWalls(
+  edited: EditedRoom,
+  moved: readonly Entry[],
+  { keeping }: MovedTogether,
+): void {
   const { room } = edited;
   // The elevation on which something is moved keeps it, wherever it stands.
   const keeps = moved.find((entry) => !isOnPlan(entry))?.drawing;
-  const ties = room.ties.filter(({ wall }) => wall !== keeps);
+  const ties = room.ties.filter(({ wall }) => wall !== keeps && !keeping.has(wall));
   const unseen = ties.flatMap((tie) => unseenItems(edited, tie));
   // A copied room that is pulled to its place leaves nothing at the walls that it was pasted over.
-  const isRoom =
-    moved.length > 1 && unseen.some(({ fate, item }) => fate === "guest" && hangsOnWalls(item));
-  for (const { tie, elev, fate } of unseen) {
-    if (fate === "goes" || (fate === "guest" && isRoom)) takeOffWall(room, tie, elev);
+  const isLost = (one: UnseenItem) => one.fate === "guest" && room.twinsOf(one).length === 1;
+  const isRoom = moved.length > 1 && unseen.some((one) => isLost(one) && hangsOnWalls(one.item));
+  for (const { tie, elev, fate, ...onPlan } of unseen) {
+    if (fate === "stays" || (fate === "guest" && !isRoom)) continue;
+    const heir = room.twinsOf(onPlan).find((twin) => twin.drawing !== tie.wall);
+    if (heir) handOver(room, { drawing: tie.wall, item: elev }, heir);
+    takeOffWall(room, tie, elev);
   }
 }
 

@@ -4,14 +4,20 @@ import type {
   Id,
   PlanDocument,
   Scene,
+  SceneComponent,
   WallTag,
 } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
 import { isPlanCopy } from "../walls/twinCopies";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
-import { marksSameWall } from "../walls/wallTagGeometry";
-import { allWallTags } from "../walls/wallTags";
+import {
+  elevationToPlan,
+  isInsideWallTagView,
+  marksSameWall,
+  planToElevation,
+} from "../walls/wallTagGeometry";
+import { allWallTags, isLinkedByTag } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { type Entry, isOnPlan, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
@@ -35,9 +41,13 @@ export function uniteCopies(scene: Scene): void {
   for (const tie of room.ties) {
     const { tag, others, plan } = tie;
     if (others.length === 0 || !planVersions.isLatest(plan)) continue;
+    // What a marker takes along stands there in a moment.
+    const carried = tagsOf(tie).filter((one) => one.moveItemsWithTag || one.wayToGo);
     const worthOf = (id: Id) => {
       const item = room.find(plan, id);
-      return (item && isBeforeWall(tie, item) ? 2 : 0) + (isPlanCopy(id) ? 0 : 1);
+      const isThere =
+        (item && isBeforeWall(tie, item)) || carried.some((one) => isLinkedByTag(one, id));
+      return (isThere ? 2 : 0) + (isPlanCopy(id) ? 0 : 1);
     };
     // Lists of links never change: what was found by one is kept.
     const links = [...(tag.componentLinks ?? [])];
@@ -85,21 +95,42 @@ export function partMarkers(
 }
 
 /**
- * Who takes a thing of one of several equal rooms to another wall means all of them if they share that, too. Else he
+ * Who takes a thing of one of several equal rooms to another wall means all that share that, too. If none does, he
  * means this room alone: in the others, and on the wall that they share, it stays where it was before.
  */
 export function partEqualRooms({ room, former }: EditedRoom, moved: readonly Entry[]): void {
-  const placesOf = ({ plan, wall }: Tie) =>
-    room.ties.filter((tie) => tie.plan === plan && tie.wall === wall).length;
+  const leave = ({ tag }: Tie, { id }: SceneComponent) => {
+    tag.componentLinks = tag.componentLinks?.filter((link) => link.elevComponentId !== id);
+  };
+  const putBack = ({ drawing, item }: Entry) => {
+    const was = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
+    if (was) item.placement = copyRecords(was.item.placement);
+  };
   for (const onPlan of moved.filter(isOnPlan)) {
     const to = nearestWall(room, onPlan);
-    for (const { tie, item: elev } of room.twinsOf(onPlan)) {
-      if (!to || placesOf(to) >= placesOf(tie) || isBeforeWall(tie, onPlan.item)) continue;
-      const { tag, wall } = tie;
-      tag.componentLinks = tag.componentLinks?.filter((link) => link.elevComponentId !== elev.id);
-      for (const { drawing, item } of room.thing({ drawing: wall, item: elev })) {
-        const was = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
-        if (was) item.placement = copyRecords(was.item.placement);
+    for (const { tie, ...onWall } of room.twinsOf(onPlan)) {
+      const rooms = room.ties.filter((other) => isOtherPlace(tie, other));
+      const isLeft = to && to.wall !== tie.wall && !isBeforeWall(tie, onPlan.item);
+      if (!isLeft || rooms.length === 0) continue;
+      const seen = planToElevation(tie.tag, room.centerOf(onPlan));
+      const isThere = ({ tag }: Tie) =>
+        room.ties.some(
+          (other) =>
+            (other === to || isOtherPlace(to, other)) &&
+            isInsideWallTagView(other.tag, elevationToPlan(tag, seen)),
+        );
+      const others = rooms.filter((other) => !isThere(other));
+      if (others.length === rooms.length) {
+        leave(tie, onWall.item);
+        room.thing(onWall).forEach(putBack);
+        continue;
+      }
+      for (const other of others) {
+        // What such a room has from the wall alone goes with it.
+        const own = room.twinBy(other, onWall);
+        if (!own || isPlanCopy(own.id)) continue;
+        leave(other, onWall.item);
+        putBack({ drawing: other.plan, item: own });
       }
     }
   }

@@ -1,13 +1,10 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { formerMarkerAt } from "../walls/formerMarkers";
-import { followsWall } from "../walls/hangingPlaces";
+import { changeOfSide } from "../walls/drawnSides";
+import { formerMarkerAt, formerMarkerOf } from "../walls/formerMarkers";
 import { carriesItems, isLate } from "../walls/lateMarkers";
-import { facesAway } from "../walls/partitionFaces";
-import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
-import { isAtHome } from "../walls/wallOwners";
 import { isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
-import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
+import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /** A room that is being edited, as all steps of the agreement see it */
 export interface EditedRoom {
@@ -71,11 +68,11 @@ function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChan
   if (tie.tag.componentLinks?.length) return { now: "pasted" };
   const isSame = ({ plan, wall }: Tie) => plan.id === tie.plan.id && wall.id === tie.wall.id;
   const isKnown = former.ties.some(isSame) || room.ties.filter(isSame).length > 1;
-  const { formerMarker } = tie.wall;
-  if (isKnown || formerMarker?.planDocumentId !== tie.plan.id) return { now: "new" };
-  const others = room.ties.filter((other) => other.wall === tie.wall);
-  const isAgain = formerMarkerAt(tie.wall, tie.tag) && !isLate(tie.tag, formerMarker, others);
-  return { now: isAgain ? "again" : "new", from: formerMarker };
+  const from = formerMarkerOf(tie.wall, tie.tag);
+  if (isKnown || !from) return { now: "new" };
+  const others = room.ties.filter((other) => other !== tie && other.wall === tie.wall);
+  const isKnownThere = others.length > 0 || formerMarkerAt(tie.wall, tie.tag) !== undefined;
+  return { now: isKnownThere && !isLate(tie.tag, from, others) ? "again" : "new", from };
 }
 
 /**
@@ -120,11 +117,7 @@ function changeOf(
     if (isRoom && tag.width === before.width) return "amongRooms";
   }
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
-  if (turn > 180 - unsteadyTurn) {
-    if (isSeenAlike(was, former)) return "turnedOver";
-    if (isAlone && !tellsSide(was, former)) return "turnedAlone";
-    return isDrawnOnWall(was, former) ? "turnedRound" : "turnedOver";
-  }
+  if (turn > 180 - unsteadyTurn) return changeOfSide(was, former, isAlone);
   return isSameTag && turn > 0 ? "turned" : "moved";
 }
 
@@ -134,38 +127,4 @@ function viewOf(tie: Tie): string {
     return [center.x, center.y, width, depth, tagItemBearing(tag)].join();
   });
   return views.join(" ");
-}
-
-/** Whether another plan has the wall, and sees it from the same side: what hangs there stays on both. */
-function isSeenAlike({ plan, wall, tag }: Tie, former: RoomRecords): boolean {
-  return former.ties.some(
-    (other) =>
-      other.wall === wall &&
-      other.plan !== plan &&
-      !facesAway(tagItemBearing(tag), tagItemBearing(other.tag)),
-  );
-}
-
-/** Of several plans with a wall, the first one that has put something there tells from which side it is drawn. */
-function tellsSide({ plan, wall }: Tie, former: RoomRecords): boolean {
-  const ties = former.ties.filter((tie) => tie.wall === wall);
-  const hasOwnItems = (tie: Tie) =>
-    entriesIn(tie.plan).some(
-      (one) =>
-        !isPlanCopy(one.item.id) && former.twinBy(tie, one) && isAtHome(former, tie, one.item),
-    );
-  return ties.every((tie) => tie.plan === plan) || ties.find(hasOwnItems)?.plan === plan;
-}
-
-/** Whether all that hangs on a wall was put there on its elevation, and nothing stands out in the room */
-function isDrawnOnWall({ wall: drawing }: Tie, former: RoomRecords): boolean {
-  return drawing.components.every((item) => {
-    const twins = former.twinsOf({ drawing, item });
-    const onPlans = twins.flatMap((twin) => former.withHanging(twin));
-    const isOfPlan =
-      isElevationCopy(item.id) || onPlans.some((one) => !former.isPlacedByWall(one.item.id));
-    const isLeft = twins.some((twin) => !isAtHome(former, twin.tie, twin.item));
-    const isNear = followsWall(item, 2 * former.centerOf({ drawing, item }).y);
-    return twins.length === 0 || (!isOfPlan && (isNear || isLeft));
-  });
 }

@@ -244,6 +244,36 @@ describe("a partition whose faces are marked for two rooms", () => {
     }
   });
 
+  test.each([
+    [6, "at once"],
+    [6, "face by face"],
+    [14, "face by face"],
+  ])("may move by %i in after its equipment, %s: none is turned, or hung elsewhere", (by, how) => {
+    const { tagId, wallElevationId } = otherFace(6);
+    markSideWall({ x: 100, y: 80 });
+    const front = [...wall.ids, add("qsys-tsc-70-g3", { view: "plan", u: 87, v: 4 })];
+    const back = [
+      add("qsys-tsc-70-g3", { view: "plan", u: 30, v: -10 }),
+      add("box-2gang", { view: "plan", u: 10, v: -5 }),
+    ];
+    const all = [...front, ...back];
+    const looks = () =>
+      all.map((id) => [...place(onPlan(id)).slice(0, 2), onPlan(id)?.rotationDeg ?? 0]);
+    const before = looks();
+    const sides = () => ["elev-default", wallElevationId].map((id) => itemsOf(id)?.toSorted());
+    const shown = sides();
+    for (const ids of how === "at once" ? [all] : [front, back]) {
+      store().selectMany(ids);
+      store().beginChange();
+      store().dragByMany(ids, { view: "plan", du: 0, dv: by });
+      store().endChange();
+    }
+    store().updatePlanWallTag(wall.tag, { center: { x: 0, y: by } });
+    store().updatePlanWallTag(tagId, { center: { x: 0, y: by - 6 } });
+    expect(looks()).toEqual(before.map(([x, y = 0, turn]) => [x, expect.closeTo(y + by), turn]));
+    expect(sides()).toEqual(shown);
+  });
+
   test("may be marked when both rooms are equipped, and nothing is turned to its wall yet", () => {
     store().removePlanWallTag(wall.tag);
     const [one, two] = [1, -5].map((v) => [
@@ -389,59 +419,44 @@ test.each([
   },
 );
 
-test("a wall that takes its items along on one of two plans moves nothing on the other", () => {
-  const { elevation } = markSideWall({ x: 100, y: 80 });
-  const floor = plan()?.wallTags ?? [];
-  add("qsys-tsc-70-g3", { view: "plan", u: 87, v: 4 });
-  add("qsys-tsc-70-g3", { view: "plan", u: 98, v: 12 });
-  const planDocumentId = store().addPlanDocument("Ceiling");
-  for (const { center, bearingDeg, width, wallElevationId } of floor) {
-    const line = { center, bearingDeg, width, wallElevationId };
-    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
-  }
-  const panels = () =>
-    (store().scene.planDocuments ?? []).map(({ components }) =>
-      components
-        .filter(({ kind }) => kind === "touchPanel")
-        .map((item) => place(item).map(Math.round)),
+test.each([
+  ["that drew them", [0, 1]],
+  ["that shows them", [1, 0]],
+])(
+  "a wall that takes its items along on the plan %s first moves nothing on the other",
+  (_, order) => {
+    const { elevation } = markSideWall({ x: 100, y: 80 });
+    const floor = plan()?.wallTags ?? [];
+    add("qsys-tsc-70-g3", { view: "plan", u: 87, v: 4 });
+    add("qsys-tsc-70-g3", { view: "plan", u: 98, v: 12 });
+    const planDocumentId = store().addPlanDocument("Ceiling");
+    for (const { center, bearingDeg, width, wallElevationId } of floor) {
+      const line = { center, bearingDeg, width, wallElevationId };
+      store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+    }
+    const panels = () =>
+      (store().scene.planDocuments ?? []).map(({ components }) =>
+        components
+          .filter(({ kind }) => kind === "touchPanel")
+          .map((item) => place(item).map(Math.round)),
+      );
+    const [before = []] = panels();
+    const after = before.map(([x = 0, ...rest]) => [x > 90 ? x + 40 : x, ...rest]);
+    const sides = (store().scene.planDocuments ?? []).flatMap(({ wallTags }) =>
+      wallTags.filter((tag) => tag.wallElevationId === elevation),
     );
-  const [before = []] = panels();
-  const after = before.map(([x = 0, ...rest]) => [x > 90 ? x + 40 : x, ...rest]);
-  const sides = (store().scene.planDocuments ?? []).flatMap(({ wallTags }) =>
-    wallTags.filter((tag) => tag.wallElevationId === elevation),
-  );
-  for (const [i, expected] of [
-    [after, before],
-    [after, after],
-  ].entries()) {
-    const { id = "" } = sides[i] ?? {};
-    store().updatePlanWallTag(id, { moveItemsWithTag: true });
-    store().updatePlanWallTag(id, { center: { x: 140, y: 80 } });
-    expect(panels()).toEqual(expected);
-  }
-});
-
-test("a copied room stays whole, and leaves nothing at the walls that it was pasted over", () => {
-  const rect = { type: "rect", view: "plan", x: -100, y: 0, w: 200, h: 150 } as const;
-  const room = [...wall.ids, store().addWorkspaceAnnotation(rect) ?? ""];
-  const before = itemsOf("elev-default");
-  store().selectMany(room);
-  store().copySelection();
-  store().pasteClipboard();
-  const copies = store().selectedIds;
-  const ways = () =>
-    copies.map((id, i) => {
-      const [from, to] = [place(onPlan(room[i] ?? "")), place(onPlan(id))];
-      return to.map((value, axis) => value - (from[axis] ?? 0));
-    });
-  // The rack joins the row of the first one, and all the rest goes along.
-  expect(ways()).toEqual(room.map(() => [23, 6, 0]));
-  store().beginChange();
-  store().dragByMany(copies, { view: "plan", du: 0, dv: 300 });
-  store().endChange();
-  expect(ways()).toEqual(room.map(() => [23, 306, 0]));
-  expect(itemsOf("elev-default")).toEqual(before);
-});
+    const expected = [before, before];
+    for (const { id } of sides) store().updatePlanWallTag(id, { moveItemsWithTag: true });
+    // There, back, and there again
+    for (const x of [140, 100, 140]) {
+      for (const i of order) {
+        store().updatePlanWallTag(sides[i]?.id ?? "", { center: { x, y: 80 } });
+        expected[i] = x === 140 ? after : before;
+        expect(panels()).toEqual(expected);
+      }
+    }
+  },
+);
 
 test("a copied marker brings its own items, and takes along no others that it lies over", () => {
   const { tag, ids, places } = wall;

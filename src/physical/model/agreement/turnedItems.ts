@@ -18,12 +18,16 @@ export function followTurns(edited: EditedRoom): void {
     room.scene.view.active === "plan" && drawing.id === room.scene.activePlanDocumentId;
   const turned = pairs.filter((pair) => !pair.isNew);
   const own = pairs.filter(({ item }) => !isPlanCopy(item.id));
+  // Of those that came to another wall in equal rooms, one was put there, and has turned to it.
+  const isTurned = ({ item }: Entry) =>
+    edited.former.entriesOf(item.id).some((was) => was.item.rotationDeg !== item.rotationDeg);
   // A record that has just been made or found takes over how others have the thing.
   const known = pairs.flatMap((pair) => room.thing(pair)).filter((one) => isOnPlan(one));
   turnAlike(room, [
     ...turned.filter(isInFront),
     ...turned,
     ...known.filter(({ item }) => !news.has(item)),
+    ...pairs.filter(isTurned),
     ...own.filter(isInFront),
     ...own,
     ...pairs,

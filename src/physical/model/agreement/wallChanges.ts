@@ -6,10 +6,10 @@ import type {
 } from "../../../foundations/model/scene";
 import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { comesBack, comesToHang, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
+import { hangsOnWalls, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
+import type { MovedTogether } from "../walls/movedTogether";
 import { isPlanCopy } from "../walls/twinCopies";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
-import { planToElevation } from "../walls/wallTagGeometry";
 import { isLinkedByTag, link } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing, type Truth } from "./placeFollowing";
@@ -27,12 +27,12 @@ import { hangOnWall } from "./wallMembers";
 export function changeWalls(
   edited: EditedRoom,
   items: readonly Entry[],
-  how: { isPut: boolean },
+  byHand?: MovedTogether,
 ): SceneComponent[] {
   const { room } = edited;
   const walls = room.scene.wallElevations ?? [];
   const conduits = walls.flatMap(({ connections }) => connections);
-  const truths = items.flatMap((entry) => changeWall(edited, entry, how));
+  const truths = items.flatMap((entry) => changeWall(edited, entry, byHand));
   // They go along, unless one of their ends stays behind.
   const known = new Set(walls.flatMap(({ connections }) => connections));
   for (const conduit of conduits.filter((one) => !known.has(one))) {
@@ -55,12 +55,12 @@ export function changeWalls(
  * a corner it is one of both. Only what hangs on walls, and was put there by hand, hangs on the nearest one. Gives
  * what now holds for other drawings.
  */
-function changeWall(edited: EditedRoom, onPlan: Entry, { isPut }: { isPut: boolean }): Truth[] {
-  const { room } = edited;
+function changeWall({ room }: EditedRoom, onPlan: Entry, byHand?: MovedTogether): Truth[] {
   const to = nearestWall(room, onPlan);
   if (!to) return [];
   const { item: plan } = onPlan;
-  const hangs = isPut && hangsAnew(edited, onPlan, to);
+  const isPut = to === byHand?.onto;
+  const hangs = isPut && hangsOnWalls(plan);
   const twins = room.twinsOf(onPlan).filter(({ tie }) => tie !== to);
   const known = room.twinBy(to, onPlan);
   const hung = hangs ? twins.find(({ tie }) => isTurnedTo(tie.tag, plan)) : undefined;
@@ -75,6 +75,8 @@ function changeWall(edited: EditedRoom, onPlan: Entry, { isPut }: { isPut: boole
   if (!former) return [];
   const { tie: from, item: elev } = former;
   if (to.wall === from.wall) return changeRoom(room, onPlan, { from, elev, to });
+  const isPassing = byHand && !isPut;
+  if (isPassing && byHand.keeping.has(from.wall)) return [];
 
   const center = room.centerOf(former);
   const ids = new Set(room.withHanging(former).map(({ item }) => item.id));
@@ -83,18 +85,8 @@ function changeWall(edited: EditedRoom, onPlan: Entry, { isPut }: { isPut: boole
   elev.placement = { type: "absolute", pos: { ...center } };
   placePersonOnFloor(elev);
   moveItems(from.wall, to.wall, ids);
-  return [hangOnWall(to, { plan, onWall: { drawing: to.wall, item: elev }, center, from })];
-}
-
-/** Whether a thing that was put before a wall comes to hang there. Along its own one, it keeps its distance. */
-function hangsAnew({ room, former }: EditedRoom, onPlan: Entry, to: Tie): boolean {
-  const { item, drawing } = onPlan;
-  const { y: distance } = planToElevation(to.tag, room.centerOf(onPlan));
-  const before = former.entriesOf(item.id).find((entry) => entry.drawing.id === drawing.id);
-  const was = before && nearestWall(former, before);
-  const isBack =
-    was && comesBack(item, planToElevation(was.tag, former.centerOf(before)).y, distance);
-  return comesToHang(item, distance) && (was?.wall.id !== to.wall.id || !!isBack);
+  const onWall = { drawing: to.wall, item: elev };
+  return [hangOnWall(to, { plan, onWall, center, from, isPassing })];
 }
 
 /**
@@ -118,7 +110,7 @@ function changeRoom(
   return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
 }
 
-function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
+export function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
   const components = from.components.filter(({ id }) => ids.has(id));
   takeOutComponents(from, ids);
   // A wall that was marked before may have a record that nothing ties any more.
@@ -150,16 +142,11 @@ function relinkPlans(
       one.componentLinks = one.componentLinks?.filter((entry) => !ids.has(entry.elevComponentId));
     }
     for (const { elevComponentId, planComponentId } of links) {
-      const walls = room.ties.filter((other) => other.plan === plan && other.wall === to?.wall);
       const item = room.find(plan, planComponentId);
+      const isThere = (other: Tie) =>
+        other.plan === plan && other.wall === to?.wall && !!item && isBeforeWall(other, item);
       // In equal rooms, each has gone to the wall of its own.
-      const target =
-        (item &&
-          nearestOf(
-            walls.filter((other) => isBeforeWall(other, item)),
-            item,
-          )) ??
-        (plan === to?.plan ? undefined : walls[0]);
+      const target = item && nearestOf(room.ties.filter(isThere), item);
       if (target) link(target.tag, elevComponentId, planComponentId);
     }
     takeOffPlan(

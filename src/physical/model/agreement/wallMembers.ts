@@ -231,17 +231,20 @@ interface Hanging {
   from?: Tie;
   /** It only turns to the wall: nobody has put it there. */
   stays?: boolean;
+  /** It stands there as it is: who has moved it had another place in mind. */
+  isPassing?: boolean;
 }
 
 /**
  * What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. What
  * the user has turned to an angle of its own, as for a curved desk, stands as he left it.
  */
-export function hangOnWall({ tag }: Tie, { plan, onWall, center, from, stays }: Hanging): Truth {
+export function hangOnWall({ tag }: Tie, hanging: Hanging): Truth {
+  const { plan, onWall, center, from, stays, isPassing } = hanging;
   if (plan.placement.type !== "absolute") return { ...onWall, spot: true, height: true };
   const { x, y } = planToElevation(tag, plan.placement.pos);
   const walls = [0, tagItemBearing(tag), from ? tagItemBearing(from.tag) : 0];
-  if (!walls.some((bearing) => isSquareTo(plan.rotationDeg ?? 0, bearing))) {
+  if (isPassing || !walls.some((bearing) => isSquareTo(plan.rotationDeg ?? 0, bearing))) {
     return { ...onWall, spot: true, height: true, center: { x, y, z: center.z } };
   }
   setPlanRotation(plan, tagItemBearing(tag));
@@ -277,6 +280,8 @@ function tieTogether(
   } else showAsBefore(room, onPlan, elev);
   link(tie.tag, elev.id, plan.id);
   if (planTwins.length > 0) {
+    // What hangs on another wall of its plan goes by that. One plan may be ahead of the others.
+    if (wallTwins.length > 0 && planTwins.some((twin) => isAtFace(twin.tie.tag, plan))) return [];
     const known = wallTwins.length > 0 ? onWall : onPlan;
     return [{ ...known, spot: true, height: true }];
   }

@@ -23,10 +23,13 @@ export function showSameOfPage(
 ): void {
   if (!(before.scale > 0 && after.scale > 0)) return;
   const { frameWidth, frameHeight, contentCenter } = viewport;
-  if (contentCenter) viewport.contentCenter = reprojectPoint(contentCenter, before, after);
-  if (!isFrameSide(frameWidth) || !isFrameSide(frameHeight)) return;
   const growth = after.scale / before.scale;
-  Object.assign(viewport, grownFrame({ ...viewport, frameWidth, frameHeight }, growth));
+  if (contentCenter) viewport.contentCenter = reprojectPoint(contentCenter, before, after);
+  // One that isn't to scale was given its size on paper.
+  if (viewport.scaleCustom) viewport.scale *= growth;
+  else if (isFrameSide(frameWidth) && isFrameSide(frameHeight)) {
+    Object.assign(viewport, grownFrame({ ...viewport, frameWidth, frameHeight }, growth));
+  }
 }
 
 /**

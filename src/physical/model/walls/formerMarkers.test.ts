@@ -2,7 +2,9 @@ import { beforeEach, expect, test } from "vitest";
 import {
   add,
   dragOnPlan,
+  itemsOf,
   markSideWall,
+  markWall,
   onPlan,
   onWall,
   place,
@@ -94,4 +96,34 @@ test("a wall is found again on its plan while another plan still marks it", () =
   markAgain(tag, 0);
   expect(plan()?.wallTags[0]?.wallElevationId).toBe("elev-default");
   expect(wallElevationId).not.toBe("elev-default");
+});
+
+test("a wall that has lost its markers on two plans is found on each, also from the other end", () => {
+  const { display, tag } = taggedWall();
+  const first = plan()?.id ?? "";
+  const line = { center: { x: 60, y: 0 }, width: 120 };
+  const second = store().addPlanDocument();
+  const upper = markWall({ ...line, planDocumentId: second, wallElevationId: "elev-default" });
+  const places = () =>
+    store().scene.planDocuments?.flatMap(({ components }) => components.map(place));
+  const before = places();
+  for (const id of [tag, upper.tagId]) store().removePlanWallTag(id);
+  for (const planDocumentId of [first, second]) {
+    // Drawn by hand, the ends are never quite the same.
+    markWall({ center: { x: 65, y: 0 }, width: 130, bearingDeg: 180, planDocumentId });
+  }
+  expect(places()).toEqual(before);
+  expect(itemsOf("elev-default")).toEqual([display]);
+});
+
+test("one of several equal rooms finds the wall that it had last", () => {
+  const { tag } = taggedWall();
+  const own = markWall({ center: { x: 400, y: 0 } });
+  add("qsys-tsc-70-g3", { view: "plan", u: 400, v: 2 });
+  store().assignPlanWallTagElevation(own.tagId, "elev-default");
+  const elevationIds = () => plan()?.wallTags.map(({ wallElevationId }) => wallElevationId);
+  markAgain(own.tagId, 180);
+  expect(elevationIds()).toEqual(["elev-default", "elev-default"]);
+  markAgain(tag, 0);
+  expect(elevationIds()).toEqual(["elev-default", "elev-default"]);
 });

@@ -1,54 +1,80 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type {
-  Id,
-  PlanDocument,
-  Scene,
-  WallElevation,
-  WallTag,
-} from "../../../foundations/model/scene";
+import type { PlanDocument, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
 import { isAtFace } from "./hangingPlaces";
 import { sourceIdsOf } from "./twinCopies";
+import { wallElevationById } from "./wallElevations";
 import {
   bubbleBehindWall,
   elevationToPlan,
   isInsideWallTagView,
   looksFromBehind,
-  marksSamePlace,
+  marksSameWall,
   planToElevation,
   tagItemBearing,
 } from "./wallTagGeometry";
 import { allWallTags } from "./wallTags";
 
 /**
- * A wall that has lost its marker on a plan keeps its drawing. It also knows where it was, and from which side
+ * A wall that has lost its marker in some place keeps its drawing. It also knows where it was, and from which side
  * it was drawn, so that it finds all in place when it is marked there again.
  */
 
 /** After an edit. Changes the walls of the scene. */
 export function rememberMarkers(scene: Scene, before: Scene): void {
   const [tags, former] = [allWallTags(scene), allWallTags(before)];
-  for (const wall of scene.wallElevations ?? []) {
-    const tagOn = (planId: Id) =>
-      tags.find((tag) => tag.wallElevationId === wall.id && tag.planDocumentId === planId);
-    const lost = former.find(
-      (tag) => tag.wallElevationId === wall.id && !tagOn(tag.planDocumentId),
+  const isIn = (list: readonly WallTag[], tag: WallTag) =>
+    list.some(
+      (one) =>
+        one.id === tag.id &&
+        one.planDocumentId === tag.planDocumentId &&
+        one.wallElevationId === tag.wallElevationId,
     );
-    const again = wall.formerMarker && tagOn(wall.formerMarker.planDocumentId);
-    if (again) placeLeftItems(wall, again);
-    if (lost) wall.formerMarker = { ...copyRecords(lost), componentLinks: [] };
-    else if (again) delete wall.formerMarker;
-  }
+  for (const tag of tags) if (!isIn(former, tag)) replaceFormerMarker(scene, tag);
+  for (const tag of former) if (!isIn(tags, tag)) rememberMarker(scene, tag);
+}
+
+function replaceFormerMarker(scene: Scene, tag: WallTag): void {
+  const wall = wallElevationById(scene, tag.wallElevationId);
+  if (!wall) return;
+  // What other rooms of the plan show, too, stays where it is.
+  const isOnlyOne = tagsOnPlan(scene, tag).every((other) => other === tag);
+  const marker = isOnlyOne ? formerMarkerOf(wall, tag) : undefined;
+  if (marker) placeLeftItems(wall, { marker, tag });
+  keepMarkers(wall, (one) => one !== marker && !isAt(one, tag));
+}
+
+function rememberMarker(scene: Scene, tag: WallTag): void {
+  const wall = wallElevationById(scene, tag.wallElevationId);
+  if (!wall || tagsOnPlan(scene, tag).some((other) => isAt(other, tag))) return;
+  // What was drawn there before isn't meant any more.
+  for (const other of scene.wallElevations ?? []) keepMarkers(other, (one) => !isAt(one, tag));
+  const marker = { ...copyRecords(tag), componentLinks: [] };
+  wall.formerMarkers = [...(wall.formerMarkers ?? []), marker];
+}
+
+/** All markers of the same wall on the same plan */
+function tagsOnPlan(scene: Scene, { planDocumentId, wallElevationId }: WallTag): WallTag[] {
+  return allWallTags(scene).filter(
+    (tag) => tag.planDocumentId === planDocumentId && tag.wallElevationId === wallElevationId,
+  );
+}
+
+function keepMarkers(wall: WallElevation, isKept: (marker: WallTag) => boolean): void {
+  const markers = wall.formerMarkers?.filter(isKept);
+  if (markers?.length === 0) delete wall.formerMarkers;
+  else if (markers && markers.length !== wall.formerMarkers?.length) wall.formerMarkers = markers;
 }
 
 /**
  * What a marker had left behind when it was pulled away stands where it was, and not as far from the wall that is
  * marked now. Along the same wall, all of its drawing goes to its place.
  */
-function placeLeftItems(wall: WallElevation, tag: WallTag): void {
-  const { formerMarker: marker, components } = wall;
-  if (!marker) return;
-  const isSameWall = formerMarkerAt(wall, tag) !== undefined;
+function placeLeftItems(
+  { components }: WallElevation,
+  { marker, tag }: Record<"marker" | "tag", WallTag>,
+): void {
+  const isSameWall = isAt(marker, tag);
   for (const item of components) {
     if (isAnnotation(item) || item.placement.type !== "absolute") continue;
     const { pos } = item.placement;
@@ -66,15 +92,26 @@ function placeLeftItems(wall: WallElevation, tag: WallTag): void {
 
 type NewLine = Pick<WallTag, "planDocumentId" | "center" | "bearingDeg" | "width" | "bubbleOffset">;
 
+/** The last marker that a new one replaces on its plan: at the same wall, or else anywhere */
+export function formerMarkerOf(wall: WallElevation, line: NewLine): WallTag | undefined {
+  const isOnPlan = ({ planDocumentId }: WallTag) => planDocumentId === line.planDocumentId;
+  return formerMarkerAt(wall, line) ?? wall.formerMarkers?.findLast(isOnPlan);
+}
+
 /** The marker that stood at the same wall before, from whichever end the new one was drawn */
 export function formerMarkerAt(
-  { formerMarker }: WallElevation,
+  { formerMarkers }: WallElevation,
   line: NewLine,
 ): WallTag | undefined {
-  if (formerMarker?.planDocumentId !== line.planDocumentId) return undefined;
-  const tag = { ...formerMarker, ...line };
-  const isThere = marksSamePlace(tag, formerMarker) || looksFromBehind(tag, formerMarker);
-  return isThere ? formerMarker : undefined;
+  return formerMarkers?.findLast((marker) => isAt(marker, line));
+}
+
+function isAt(marker: WallTag, line: NewLine): boolean {
+  const { planDocumentId, wallElevationId } = marker;
+  return (
+    planDocumentId === line.planDocumentId &&
+    marksSameWall({ ...marker, ...line, wallElevationId }, marker)
+  );
 }
 
 /**
@@ -88,9 +125,10 @@ export function lineAsSeen<Line extends NewLine>(
 ): Line {
   const behind = { ...line, bubbleOffset: bubbleBehindWall(line) };
   const hangsAt = (one: NewLine) =>
-    (scene.wallElevations ?? []).some(({ formerMarker, components }) => {
-      if (formerMarker?.planDocumentId !== plan.id) return false;
-      const tag = { ...formerMarker, ...one };
+    (scene.wallElevations ?? []).some(({ formerMarkers, components }) => {
+      const marker = formerMarkers?.find(({ planDocumentId }) => planDocumentId === plan.id);
+      if (!marker) return false;
+      const tag = { ...marker, ...one };
       const ids = new Set(components.flatMap(({ id }) => sourceIdsOf(id)));
       return plan.components.some(
         (item) =>

@@ -41,7 +41,7 @@ export function comesBack({ size }: SceneComponent, from: number, to: number): b
 }
 
 /** Whether an item that is put this far from a wall comes to hang on it. */
-export function comesToHang(item: SceneComponent, planDistance: number): boolean {
+function comesToHang(item: SceneComponent, planDistance: number): boolean {
   return hangsOnWalls(item) && planDistance <= defaultTagDepth + tagViewMargin;
 }
 

@@ -1,6 +1,7 @@
-import type { Scene, WallTag } from "../../../foundations/model/scene";
+import type { Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { replaceItem } from "../agreement/markedPlaces";
 import type { EditedRoom } from "../agreement/markerChanges";
+import { entriesIn } from "../agreement/roomRecords";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isSameAtWall } from "./equalItems";
 import { isPlanCopy } from "./twinCopies";
@@ -25,7 +26,7 @@ export function partFromOtherRooms(scene: Scene, before: Scene): void {
   const tags = allWallTags(scene);
   for (const tag of tags) {
     const was = former.find(({ id }) => id === tag.id);
-    if (!was || isSameView(was, tag) || isShared(tag, tags)) continue;
+    if (!was || tag.moveItemsWithTag || isSameView(was, tag) || isShared(tag, tags)) continue;
     const rooms = former.filter(
       ({ viewKind, width }) => viewKind === tag.viewKind && width === tag.width,
     );
@@ -44,11 +45,17 @@ export function meetOwnItems({ room, markers }: EditedRoom): void {
     for (const { elevComponentId, planComponentId } of tag.componentLinks ?? []) {
       const [elev, copy] = [room.find(wall, elevComponentId), room.find(plan, planComponentId)];
       if (!elev || !copy || !isPlanCopy(copy.id)) continue;
-      const own = room
-        .counterpartsOf({ drawing: wall, item: elev })
-        .find(
-          ({ drawing, item }) => drawing === plan && isSameAtWall(room, tie, { plan: item, elev }),
-        );
+      const center = room.centerOf({ drawing: plan, item: copy });
+      const away = (item: SceneComponent) => {
+        const { x, y } = room.centerOf({ drawing: plan, item });
+        return Math.hypot(x - center.x, y - center.y);
+      };
+      const known = room.counterpartsOf({ drawing: wall, item: elev });
+      const [own] = entriesIn(plan)
+        .filter(({ item }) => !isPlanCopy(item.id) || known.some((one) => one.item === item))
+        .filter((entry) => room.twinsOf(entry).length === 0)
+        .filter(({ item }) => isSameAtWall(room, tie, { plan: item, elev }))
+        .sort((a, b) => away(a.item) - away(b.item));
       if (!own) continue;
       own.item.placement = copy.placement;
       setPlanRotation(own.item, copy.rotationDeg ?? 0);

@@ -37,8 +37,8 @@ export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Ti
  * looks out of that. Where one wall is marked over another, it is that of the first marker.
  */
 export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
-  if (isPlanCopy(item.id)) return true;
   const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
+  if (isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2) return true;
   const walls = room
     .twinsOf(onPlan)
     .flatMap((twin) => (isBeforeWall(twin.tie, onPlan.item) ? twin.tie : []));
