@@ -269,7 +269,7 @@ const wallTag = record<WallTag>({
 type Own = "id" | "name" | "tag" | "versions" | "currentVersionId";
 const elevationContent = record<Partial<Omit<WallElevation, Own>>>({
   needed: {},
-  optional: { ...room, ...items, drawingScale: scale, formerMarker: wallTag },
+  optional: { ...room, ...items, drawingScale: scale, formerMarkers: list(wallTag) },
 });
 
 export function readElevations(value: unknown): StoredRecord[] | undefined {
@@ -279,6 +279,9 @@ export function readElevations(value: unknown): StoredRecord[] | undefined {
   for (const elevation of elevations) {
     elevation.tag ??= nextElevationTag(elevations as unknown as WallElevation[]);
     elevation.name = filledText(elevation.name) ?? `Elevation ${elevation.tag}`;
+    // Walls once remembered the last of their markers.
+    if (elevation.formerMarker) elevation.formerMarkers ??= [elevation.formerMarker];
+    delete elevation.formerMarker;
     const current = readVersions(elevation, ["components", "connections"]);
     keepInVersions(elevation, current, ["drawingScale"]);
     [...contentsOf(elevation), ...reopenedContentsOf(elevation)].forEach(elevationContent);

@@ -249,6 +249,12 @@ test("the one background of an early project becomes a plan for every page of it
   expect(plans[1]?.underlay).toMatchObject({ pageIndex: 2, locked: true, opacity: 0.55 });
 });
 
+test("a wall that remembers the marker that it had last finds its elevation there again", () => {
+  const formerMarker = { id: "walltag-1", planDocumentId: "plandoc-1", wallElevationId: "elev-1" };
+  const scene = load({ wallElevations: [{ id: "elev-1", formerMarker }] });
+  expect(scene.wallElevations?.[0]?.formerMarkers).toMatchObject([formerMarker]);
+});
+
 describe("sheets of older projects", () => {
   test("viewports without a page of their own move to the first sheet and are pinned", () => {
     const viewports = [

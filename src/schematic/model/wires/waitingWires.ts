@@ -122,9 +122,9 @@ export function settleWaitingWires(scene: Scene, former: WireRemarks): void {
     devices,
     drawn.filter((link) => !waiting.has(link.id) && hasJacks(link)),
   );
-  const isDrawn = new Set(drawn.map(({ id }) => id));
+  const drawnIds = new Set(drawn.map(({ id }) => id));
   const isBack = ({ link, sharesJack, awaitsPage }: WaitingLink) => {
-    if (!hasJacks(link) || (awaitsPage && !isDrawn.has(link.id))) return false;
+    if (!hasJacks(link) || (awaitsPage && !drawnIds.has(link.id))) return false;
     const keys = endKeys(link);
     // Somebody may have put another wire there since.
     if (!link.forced && !sharesJack && keys.some((key) => taken.has(key))) return false;

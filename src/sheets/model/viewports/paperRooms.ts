@@ -2,7 +2,14 @@ import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
-import type { Point, Rect4, Scene, SheetViewport } from "../../../foundations/model/scene";
+import type {
+  PlanDocument,
+  Point,
+  Rect4,
+  Scene,
+  SheetViewport,
+} from "../../../foundations/model/scene";
+import { hasKnownScale, resolvePlanDocument } from "../../../physical/model/plans/planDocuments";
 import {
   documentDrawingScale,
   viewportScaleDocument,
@@ -95,20 +102,21 @@ type ChosenScale = Required<Pick<SheetViewport, "scale" | "scaleCustom">>;
 
 /**
  * The scale at which a whole drawing finds room on a sheet: its own one, else the next smaller usual
- * one. Schematics have no true size, and fill the sheet.
+ * one. Schematics have no true size, and fill the sheet; so does an architect's page without a scale.
  */
 export function scaleForPaper(scene: Scene, viewport: SheetViewport): ChosenScale {
   const rooms = roomsForFrames(scene);
-  const own = ownScale(scene, viewport);
+  const isUnscaled = unscaledPlan(scene, viewport) !== null;
+  const own = isUnscaled ? 1 : ownScale(scene, viewport);
   const sizeAt = (scale: number) => viewportFrameSize(scene, { ...viewport, ...wholeFrame, scale });
   // The labels of a drawing reach further out at a smaller scale: each has a size of its own.
   const isLargeEnough = (scale: number) => {
     const size = sizeAt(scale);
     return rooms.some((room) => fitsInto(room, size));
   };
-  if (isLargeEnough(own)) return { scale: own, scaleCustom: false };
+  if (!isUnscaled && isLargeEnough(own)) return { scale: own, scaleCustom: false };
   const usual =
-    viewport.view === "schematic"
+    viewport.view === "schematic" || isUnscaled
       ? undefined
       : drawingScales.find(({ scale }) => scale > own && isLargeEnough(scale));
   if (usual) return { scale: usual.scale, scaleCustom: false };
@@ -132,10 +140,19 @@ export const wholeFrame = {
 
 /** For the user, when a drawing got another scale than its own; null for one that has none. */
 export function smallerScaleText(scene: Scene, viewport: SheetViewport): string | null {
+  const plan = unscaledPlan(scene, viewport);
+  if (plan) return `“${plan.name}” has no scale yet. Choose it on the plan, and then here.`;
   const own = ownScale(scene, viewport);
   if (viewport.view === "schematic" || viewport.scale === own) return null;
   const [wanted, shown] = [own, viewport.scale].map(drawingScaleLabel);
   return `At ${wanted} this drawing is larger than the sheet. It is shown at ${shown}.`;
+}
+
+/** The plan of a viewport whose background is still as large as its paper */
+function unscaledPlan(scene: Scene, viewport: SheetViewport): PlanDocument | null {
+  const { view, planDocumentId } = viewport;
+  const plan = view === "plan" ? resolvePlanDocument(scene, planDocumentId) : null;
+  return hasKnownScale(plan) ? null : plan;
 }
 
 function ownScale(scene: Scene, viewport: SheetViewport): number {
