@@ -73,7 +73,8 @@ interface DimensionLine {
 export interface ComponentActions {
   updateComponent(id: Id, patch: ComponentPatch): void;
   updateComponents(ids: readonly Id[], patch: ComponentPatch): void;
-  editComponents(ids: readonly Id[], edit: ComponentEdit): void;
+  /** `choice` names what is chosen from a list, so that who tries several has chosen once. */
+  editComponents(ids: readonly Id[], edit: ComponentEdit, choice?: string): void;
   updatePlacement(id: Id, placement: Placement): void;
   setComponentMounting(id: Id, mounting: Mounting): void;
   /** Only displays and touch panels can stand upright. */
@@ -127,8 +128,8 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       });
     },
 
-    editComponents(ids, edit) {
-      const deepened = commitIfRacksHaveRoom(set, get, "front", (scene) => {
+    editComponents(ids, edit, choice) {
+      const resize = (scene: Scene) => {
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
         const depths = components.map(({ size }) => size.d);
@@ -137,7 +138,8 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
           placePersonOnFloor(component);
         }
         return components.flatMap(({ id, size }, i) => (size.d === depths[i] ? [] : id));
-      });
+      };
+      const deepened = commitIfRacksHaveRoom(set, get, "front", resize, choice);
       if (deepened) shareDepthsWithLibrary(get().scene, deepened);
     },
 

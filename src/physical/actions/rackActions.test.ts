@@ -91,6 +91,26 @@ test("another height leaves the rack as deep as it was, and its items in their o
   expect(items.map((id) => find(id)?.rackMount?.startRu)).toEqual([3, 23, 25]);
 });
 
+test("a height that was only tried moves nothing in the rack", () => {
+  store().setRackConfig("rack", 41);
+  commitScene(editorStore.setState, store, "front", ({ components }) => {
+    for (const [i, startRu] of [3, 30, 40].entries()) {
+      const mount = components.find(({ id }) => id === `item-${i + 1}`)?.rackMount;
+      if (mount) mount.startRu = startRu;
+    }
+  });
+  const starts = () => ["item-1", "item-2", "item-3"].map((id) => find(id)?.rackMount?.startRu);
+  store().setRackConfig("rack", 25);
+  expect(starts()).toEqual([3, 24, 25]);
+  expect(store().userMessage).toBe("2 panels had no room where they were, and have moved.");
+  store().setRackConfig("rack", 38);
+  expect(starts()).toEqual([3, 30, 38]);
+  store().setRackConfig("rack", 41);
+  expect(starts()).toEqual([3, 30, 40]);
+  store().undo();
+  expect(starts()).toEqual([3, 30, 38]);
+});
+
 test("a rack resized on the plan is the same model on its wall, and still stands against it", () => {
   store().placePlanWallTag({
     planDocumentId: store().scene.planDocuments?.[0]?.id ?? "",

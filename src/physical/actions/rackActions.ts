@@ -38,17 +38,13 @@ export interface RackActions {
 export function createRackActions(set: SetState, get: () => EditorStore): RackActions {
   return {
     setRackConfig(rackId, ru, depth) {
-      get().editComponents([rackId], (rack, scene) => {
-        resizeRack(scene, rack, { ru, depth });
-        return "placement-handled";
-      });
+      const resize = (rack: SceneComponent, scene: Scene) => resizeRack(scene, rack, { ru, depth });
+      get().editComponents([rackId], resize, `size of ${rackId}`);
     },
 
     setRackItemRuCount(itemId, ru) {
-      get().editComponents([itemId], (item, scene) => {
-        resizeRackItem(scene, item, ru);
-        return "placement-handled";
-      });
+      const resize = (item: SceneComponent, scene: Scene) => resizeRackItem(scene, item, ru);
+      get().editComponents([itemId], resize, `size of ${itemId}`);
     },
 
     setRackItemLabelLine(itemId, index, text) {

@@ -292,6 +292,16 @@ test("a smaller plate says how many of its connectors have moved", () => {
   expect(store().userMessage).toBe("On “Wall plate 1”, 1 connector had to move.");
 });
 
+test("a size that was only tried moves no connectors", () => {
+  const id = store().createWallplate(false);
+  store().setWallplateType(id, "3-gang");
+  for (let i = 0; i < 3; i++) store().addWallplateConnection(id, "hdmi");
+  const { connections } = plate();
+  store().setWallplateType(id, "2-gang");
+  store().setWallplateType(id, "3-gang");
+  expect(plate().connections).toEqual(connections);
+});
+
 test("on a plate of another size, notes stay on it or as far beside it as they were", () => {
   const id = store().createWallplate(false);
   const [small = 0, large = 0] = [plateSize("1-gang").w, plateSize("3-gang").w].map(

@@ -160,9 +160,8 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
         return { crowded, hasLeftRack: fitPanelsToPlate(scene, plate) };
       };
       const former = wallplateById(get().scene, plateId);
-      const resized = commitIfRacksHaveRoom(set, get, "front", (scene) =>
-        editPlate(scene, plateId, resize),
-      );
+      const editSize = (scene: Scene) => editPlate(scene, plateId, resize);
+      const resized = commitIfRacksHaveRoom(set, get, "front", editSize, `size of ${plateId}`);
       if (!resized) return;
       const { crowded, hasLeftRack } = resized;
       const plate = wallplateById(get().scene, plateId);

@@ -180,9 +180,8 @@ test("a device that has grown past its neighbor in the rack tells where it is no
   store().setSchematicDeviceRu("S", "2");
   expect(panels().map(({ rackMount }) => rackMount?.startRu)).toEqual([3, 2]);
   expect(store().userMessage).toBe("“Main DSP” had no room at RU 1, and begins at RU 3 now.");
-  store().clearUserMessage();
-  store().setSchematicDeviceRu("S", "3");
-  expect(store().userMessage).toBeNull();
+  store().setSchematicDeviceRu("S", "1");
+  expect(panels().map(({ rackMount }) => rackMount?.startRu)).toEqual([1, 2]);
 });
 
 test("a device that changes its size while its rack is being replaced waits for the next one", () => {

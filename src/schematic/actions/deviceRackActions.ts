@@ -179,7 +179,7 @@ export function createDeviceRackActions(
     setSchematicDeviceRu(deviceId, optionId) {
       const option = rackSizeOptionById(optionId);
       if (!option) return;
-      const userMessage = editMaster(deviceId, (master, scene) => {
+      const resize: MasterEdit<string | false | undefined> = (master, scene) => {
         if (isPlateDevice(master) || isRackDevice(scene, master)) return false;
         const elevation = elevationWithRackItem(scene, master);
         const item = elevation?.components.find(isRackItemOf(master));
@@ -193,7 +193,9 @@ export function createDeviceRackActions(
           return;
         }
         resizeRackItem(elevation, item, ruCount, railSpanSlots(rackWidth));
-      });
+      };
+      const editSize = (scene: Scene) => editMasterDevice(scene, deviceId, resize);
+      const userMessage = commitIfRacksHaveRoom(set, get, "front", editSize, `size of ${deviceId}`);
       // With an older version of the page, its racks stay as they are.
       if (userMessage && !olderDrawingInFront(get().scene)) set({ userMessage });
     },

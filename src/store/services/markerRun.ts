@@ -1,4 +1,3 @@
-import { viewKinds } from "../../foundations/model/canvas/viewKinds";
 import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
 import { normalizeAngle } from "../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../foundations/model/scene";
@@ -6,7 +5,7 @@ import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { assignWallTagElevation, updateWallTag } from "../../physical/model/walls/wallTagEdits";
 import { tagItemBearing } from "../../physical/model/walls/wallTagGeometry";
 import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
-import { activatePage, activePageOf } from "../model/panePages";
+import { openPagesOf } from "../model/panePages";
 import { sceneAfterStep } from "./sceneRevisions";
 
 /**
@@ -109,10 +108,7 @@ export function isSameMarker(was: WallTag, is: WallTag): boolean {
 
 /** Gives the marker the place, the looks and the elevation of another record of it, with the pages in front now. */
 export function putMarker(scene: Scene, marker: WallTag, shown: Scene): void {
-  for (const kind of viewKinds) {
-    const id = activePageOf(shown, kind);
-    if (id) activatePage(scene, kind, id);
-  }
+  openPagesOf(shown, scene);
   assignWallTagElevation(scene, marker.id, marker.wallElevationId);
   const { wallElevationId, ...fields } = ownFields(marker);
   updateWallTag(scene, marker.id, fields);

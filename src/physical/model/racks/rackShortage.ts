@@ -27,17 +27,19 @@ export function rackShortage(before: Scene, after: Scene): string | null {
 }
 
 /**
- * Tells of panels that an edit has made larger, and that found room for it elsewhere in their rack: on
- * the schematic, nobody would see that they have changed places with others. Null when all stayed.
+ * Tells of panels that found room elsewhere in their rack, since an edit has made them larger or the rack
+ * smaller: on the schematic, nobody would see that they have changed places. Null when all stayed.
  */
 export function movedPanelsText(before: Scene, after: Scene): string | null {
-  const moved = projectRacks(after).flatMap(({ id: rackId }) => {
-    const former = mountedItems(elevationOfRack(before, rackId) ?? { components: [] }, rackId);
+  const moved = projectRacks(after).flatMap(({ id: rackId, size }) => {
+    const drawing = elevationOfRack(before, rackId) ?? { components: [] };
+    const former = mountedItems(drawing, rackId);
+    const isOther = drawing.components.some(({ id, size: { h } }) => id === rackId && h !== size.h);
     const { components = [] } = elevationOfRack(after, rackId) ?? {};
     return mountedItems({ components }, rackId).flatMap((item) => {
       const was = former.find(({ id }) => id === item.id);
       const panel = components.find(({ id }) => id === item.id);
-      const isResized = was && (was.ru !== item.ru || was.railSpan !== item.railSpan);
+      const isResized = was && (isOther || was.ru !== item.ru || was.railSpan !== item.railSpan);
       return panel && isResized && was.startRu !== item.startRu ? { panel, was, item } : [];
     });
   });
