@@ -108,6 +108,28 @@ test("what was copied with a room is what the typical wall has there, also on an
   expect(upper()?.components.map(({ id }) => id)).toEqual([copied]);
 });
 
+test("two rooms that change their equipment bring nothing into the rooms that are equal to them", () => {
+  mark(0);
+  const other = mark(500);
+  addPanel(20, "201");
+  addPanel(510, "202");
+  const [typical, own] = (store().scene.wallElevations ?? []).map(({ id }) => id);
+  const third = mark(1000, { wallElevationId: typical });
+  store().assignPlanWallTagElevation(third, own);
+  mark(1500, { wallElevationId: typical });
+  store().assignPlanWallTagElevation(other, typical);
+  expect(panels()).toEqual([20, 520, 1010, 1520]);
+  expect(namesOnWall()).toEqual(["201"]);
+  expect(store().userMessage).toBeNull();
+
+  // What no other room has stays in its own, and is told.
+  const last = mark(2000);
+  addPanel(1970, "205");
+  store().assignPlanWallTagElevation(last, typical);
+  expect(namesOnWall()).toEqual(["201", "205"]);
+  expect(store().userMessage).toMatch("now hangs in 3 other rooms, too");
+});
+
 test("a marker of another room that is moved, widened, linked elsewhere or deleted leaves the first one alone", () => {
   mark(0);
   addPanel(20, "201");
@@ -290,21 +312,26 @@ test.each([
 });
 
 test("one of two equal rooms that is seen from the other side moves nothing on the wall, nor in the other room", () => {
-  mark(0);
+  const first = mark(0);
   const panel = addPanel(20, "panel");
   const other = mark(500, { wallElevationId: wall()?.id });
   const before = wall()?.components;
-  const turnOver = (y: number) => {
+  const turnOver = (id: Id, y: number) => {
     store().beginChange();
-    store().updatePlanWallTag(other, { bubbleOffset: { x: 0, y } });
+    store().updatePlanWallTag(id, { bubbleOffset: { x: 0, y } });
     store().endChange();
     expect(wall()?.components).toEqual(before);
     expect(xOnPlan(panel)).toBe(20);
   };
-  turnOver(-60);
+  turnOver(other, -60);
   expect(panels()).toEqual([20, 480]);
-  turnOver(60);
+  turnOver(other, 60);
   expect(panels()).toEqual([20, 520]);
+  // What was drawn in the room itself stays there.
+  for (const y of [-60, 60]) {
+    turnOver(first, y);
+    expect(panels()).toEqual([20, 520]);
+  }
 });
 
 test.each([

@@ -301,6 +301,23 @@ test("what hangs on one face of a partition is none of the room behind it", () =
   expect(itemsOf(south)).toEqual([`elev-from-${box}`]);
 });
 
+test.each([
+  [1, "north"],
+  [3, "north"],
+  [4, "north"],
+  [6, "south"],
+])(
+  "a box that was drawn %i in behind the face of a thick wall is on one elevation",
+  (away, face) => {
+    store().setActiveView("plan");
+    const box = add("box-2gang", { view: "plan", u: 60, v: -away });
+    const { north, south } = markPartition(8);
+    const faces = { north: itemsOf(north.wallElevationId), south: itemsOf(south.wallElevationId) };
+    const none = { north: [], south: [] };
+    expect(faces).toEqual({ ...none, [face]: [`elev-from-${box}`] });
+  },
+);
+
 test("a box stays in its wall when the room behind it marks the very same line", () => {
   const line = { center: { x: 60, y: 0 }, width: 120 };
   const mark = (bearingDeg: number) =>

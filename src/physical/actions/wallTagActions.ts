@@ -14,6 +14,7 @@ import {
   emptiedWallText,
   type NewWallTag,
   placeWallTag,
+  sharedItemsText,
   updateWallTag,
   type WallTagPatch,
 } from "../model/walls/wallTagEdits";
@@ -85,7 +86,9 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
       );
       const { scene: after } = get("project");
       const userMessage =
-        lostConduitsMessage(before, after) ?? emptiedWallText(before, after, tagId);
+        lostConduitsMessage(before, after) ??
+        emptiedWallText(before, after, tagId) ??
+        sharedItemsText(before, after, tagId);
       if (userMessage) set({ userMessage });
     },
 

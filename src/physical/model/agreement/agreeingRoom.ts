@@ -7,7 +7,7 @@ import { rememberMarkers } from "../walls/formerMarkers";
 import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
 import { noteWaysToGo } from "../walls/lateMarkers";
 import { movedTogether } from "../walls/movedTogether";
-import { meetOwnItems, partFromOtherRooms } from "../walls/returnedMarkers";
+import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "../walls/returnedMarkers";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { planToElevation } from "../walls/wallTagGeometry";
@@ -81,6 +81,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   partEqualRooms(edited, moved);
   followPlaces(edited, { isDragging: false });
   meetOwnItems(edited);
+  leaveToOtherRooms(edited);
 
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
   // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its

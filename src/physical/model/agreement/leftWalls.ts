@@ -7,7 +7,7 @@ import type { MovedTogether } from "../walls/movedTogether";
 import { isElevationCopy } from "../walls/twinCopies";
 import { isAtHome, isBeforeWall } from "../walls/wallOwners";
 import type { EditedRoom } from "./markerChanges";
-import { type Entry, entriesIn, isOnPlan, isOtherPlace, type Tie } from "./roomRecords";
+import { type Entry, entriesIn, isOnPlan, isOtherPlace, type Tie, type Twin } from "./roomRecords";
 import { takeOffWall } from "./wallChanges";
 
 /**
@@ -51,10 +51,12 @@ function unseenItems(edited: EditedRoom, tie: Tie): UnseenItem[] {
   return entriesIn(tie.plan).flatMap((entry) => {
     const elev = room.twinBy(tie, entry);
     const twins = elev ? room.twinsOf({ drawing: tie.wall, item: elev }) : [];
-    if (!elev || twins.some((twin) => isBeforeWall(twin.tie, twin.item))) return [];
+    if (!elev || twins.some(isSeen)) return [];
     return { ...entry, tie, elev, fate: fateOf(edited, { tie, entry, elev }) };
   });
 }
+
+const isSeen = ({ tie, item }: Twin) => isBeforeWall(tie, item);
 
 function fateOf(
   { room, former, markers }: EditedRoom,
@@ -63,9 +65,10 @@ function fateOf(
   const { item } = entry;
   const { now, was } = markers.get(tie) ?? {};
   const before = was && former.find(was.plan, item.id);
+  // A wall that was moved on one plan may still be before it on another.
   const others = room
     .twinsOf(entry)
-    .filter((other) => other.drawing !== tie.wall && isBeforeWall(other.tie, item));
+    .filter((other) => other.drawing !== tie.wall && room.twinsOf(other).every(isSeen));
   const isMoved = before && !isSameTree(before.placement, item.placement);
   if (now === "stayed" && isMoved && others.length > 0) return "goes";
 

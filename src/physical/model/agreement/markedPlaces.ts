@@ -14,7 +14,8 @@ import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import {
   elevationToPlan,
   isInsideWallTagView,
-  marksSameWall,
+  looksFromBehind,
+  marksSamePlace,
   planToElevation,
 } from "../walls/wallTagGeometry";
 import { allWallTags, isLinkedByTag } from "../walls/wallTags";
@@ -84,12 +85,15 @@ export function partMarkers(
       const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
       unlink(tagsOf(tie), former.scene, (id) => held.has(id));
-    } else if (was && now === "amongRooms" && !isDragging && !marksSameWall(was.tag, tie.tag)) {
+    } else if (was && now === "amongRooms" && !isDragging) {
       // One that is only turned marks another wall of its room.
       const [{ center }, { center: from }] = [tie.tag, was.tag];
       const hasLeft = center.x !== from.x || center.y !== from.y;
+      const isElsewhere = hasLeft && !marksSamePlace(was.tag, tie.tag);
       // Another one of its wall may be left behind, with all that stands there.
-      if (hasLeft) unlink([tie.tag], former.scene, (id) => !isPlanCopy(id));
+      if (isElsewhere || looksFromBehind(tie.tag, was.tag)) {
+        unlink([tie.tag], former.scene, (id) => !isPlanCopy(id));
+      }
     }
   }
 }

@@ -146,6 +146,27 @@ test.each([
   },
 );
 
+test("a device that a partition has passed stays on its wall, also while another plan lags behind", () => {
+  const { elevation: side } = markSideWall({ x: 100, y: 80 });
+  const name = `elev-from-${add("qsys-tsc-70-g3", { view: "plan", u: 92, v: 4 })}`;
+  const marked = plan()?.wallTags ?? [];
+  const planDocumentId = store().addPlanDocument("Ceiling");
+  for (const { center, bearingDeg, width, wallElevationId } of marked) {
+    const line = { center, bearingDeg, width, wallElevationId };
+    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+  }
+  for (const { wallTags } of store().scene.planDocuments ?? []) {
+    store().setActivePlanDocumentId(wallTags[0]?.planDocumentId ?? "");
+    store().updatePlanWallTag(wallTags[1]?.id ?? "", {
+      moveItemsWithTag: true,
+      center: { x: 60, y: 80 },
+    });
+    store().updatePlanWallTag(wall.tag, { center: { x: -20, y: 0 }, width: 160 });
+    expect(itemsOf("elev-default")).toContain(name);
+  }
+  expect(itemsOf(side)).not.toContain(name);
+});
+
 describe("a partition whose faces are marked for two rooms", () => {
   /** Where everything is, on the plan and on each elevation */
   const drawings = () =>
@@ -285,7 +306,7 @@ describe("a partition whose faces are marked for two rooms", () => {
     wall.mark();
     expect(two.map((id) => place(onPlan(id)))).toEqual(before);
     const { wallElevationId } = otherFace(4);
-    expect(itemsOf(wallElevationId)).toEqual(two.map((id) => `elev-from-${id}`));
+    expect(itemsOf(wallElevationId)?.sort()).toEqual(two.map((id) => `elev-from-${id}`).sort());
     expect(itemsOf("elev-default")).toEqual(
       expect.arrayContaining(one.map((id) => `elev-from-${id}`)),
     );

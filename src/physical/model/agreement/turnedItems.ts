@@ -12,7 +12,8 @@ import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords"
  */
 export function followTurns(edited: EditedRoom): void {
   const { room } = edited;
-  const pairs = turnedItems(edited);
+  const all = turnedItems(edited);
+  const pairs = all.filter(({ isOwnView }) => !isOwnView);
   const news = new Set(pairs.filter((pair) => pair.isNew).map(({ item }) => item));
   const isInFront = ({ drawing }: Entry) =>
     room.scene.view.active === "plan" && drawing.id === room.scene.activePlanDocumentId;
@@ -32,11 +33,16 @@ export function followTurns(edited: EditedRoom): void {
     ...own,
     ...pairs,
   ]);
+  for (const pair of all.filter(({ isOwnView }) => isOwnView)) {
+    for (const { tie, item } of room.twinsOf(pair)) showSide(item, turnAgainst(tie.tag, pair.item));
+  }
 }
 
 interface TurnedItem extends Entry {
   /** Whether the plan item has just come before the wall */
   isNew: boolean;
+  /** Whether its wall has turned, on this plan alone: in the others, it is as it was. */
+  isOwnView: boolean;
 }
 
 /** Plan items that stand otherwise against a wall than before */
@@ -58,7 +64,9 @@ function turnedBefore(tie: Tie, { room, former: before, markers }: EditedRoom): 
     const isNew =
       !was || before.twinBy(former, { drawing: former.plan, item: was })?.id !== elev.id;
     const isSame = !isNew && isSameAngle(turnAgainst(tag, item), turnAgainst(former.tag, was));
-    return isSame ? [] : { drawing, item, isNew };
+    const hasStayed = !isNew && was.rotationDeg === item.rotationDeg;
+    const isOwnView = hasStayed && markers.get(tie)?.now === "carrying";
+    return isSame ? [] : { drawing, item, isNew, isOwnView };
   });
 }
 

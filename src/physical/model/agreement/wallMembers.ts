@@ -20,7 +20,7 @@ import {
   isOnLine,
   isTurnedTo,
 } from "../walls/hangingPlaces";
-import { hangsBehind } from "../walls/partitionFaces";
+import { facesAway, hangsBehind, isBeyondWall } from "../walls/partitionFaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -95,6 +95,10 @@ export function joinPlan(
     .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
     .filter(isFree);
   const records = recordsIn(room, plan, onWall).filter(isFree);
+  // An equal room that is seen from its back keeps what was drawn there.
+  const looksAway = (item: SceneComponent) =>
+    facesAway(item.rotationDeg ?? 0, tagItemBearing(tie.tag));
+  if (rooms.length > 0 && records.some(looksAway)) return [];
   const known = placed[0] ?? records.find((item) => isBeforeWall(tie, item)) ?? records[0];
   const isBefore = known !== undefined && isBeforeWall(tie, known);
   const isHere =
@@ -198,7 +202,8 @@ export function joinWall(
   const z = heightInElevation(elev, center.z);
   const isPlaced = arrival.isPlaced(plan);
   // A new marker moves nothing that isn't on its line, and only turns what nobody has turned.
-  const hangs = isPlaced || plan.rotationDeg === undefined || isTurnedTo(tie.tag, plan);
+  const isLoose = plan.rotationDeg === undefined && !isBeyondWall(tie.tag, plan);
+  const hangs = isPlaced || isLoose || isTurnedTo(tie.tag, plan);
   if (arrival.hangs(plan) && hangs) {
     const stays = !isPlaced && !isOnLine(tie.tag, plan);
     return [hangOnWall(tie, { plan, onWall, center: { ...center, z }, stays })];

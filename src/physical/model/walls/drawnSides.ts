@@ -47,8 +47,9 @@ function isDrawnOnWall({ wall: drawing }: Tie, former: RoomRecords): boolean {
     const onPlans = twins.flatMap((twin) => former.withHanging(twin));
     const isOfPlan =
       isElevationCopy(item.id) || onPlans.some((one) => !former.isPlacedByWall(one.item.id));
-    const isLeft = twins.some((twin) => !isAtHome(former, twin.tie, twin.item));
+    const left = twins.filter((twin) => !isAtHome(former, twin.tie, twin.item));
+    const isInRoom = left.some((twin) => !isPlanCopy(twin.item.id));
     const isNear = followsWall(item, 2 * former.centerOf({ drawing, item }).y);
-    return twins.length === 0 || (!isOfPlan && (isNear || isLeft));
+    return twins.length === 0 || (!isOfPlan && !isInRoom && (isNear || left.length > 0));
   });
 }

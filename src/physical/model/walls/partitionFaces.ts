@@ -46,8 +46,10 @@ export function hangsOnOtherFace(
   if (owner) return owner === other;
   if (here >= 0) return false;
   // Inside the partition, a deep box may be nearer to the face that it doesn't open to.
-  const isTurned = rotationDeg !== undefined && there < 0;
-  return isTurned ? facesAway(rotationDeg, front) : here < there;
+  if (rotationDeg !== undefined && there < 0) return facesAway(rotationDeg, front);
+  // In the middle of it, a box is that of the face that was marked first.
+  const isBetween = isWallBox(item) && Math.abs(here - there) < CROSSED_LINES;
+  return isBetween ? isLinkedByTag(other, item.id) : here < there;
 }
 
 /**
@@ -58,7 +60,7 @@ export function hangsBehind(tag: WallTag, item: SceneComponent, isOfOther: boole
   const { placement, rotationDeg = isOfOther ? 0 : undefined } = item;
   if (placement.type !== "absolute" || rotationDeg === undefined) return false;
   const { y } = planToElevation(tag, placement.pos);
-  const isBehind = isOfOther ? followsWall(item, y) : y < 0 && hangsOnWalls(item);
+  const isBehind = isOfOther ? followsWall(item, y) : y < -FURTHEST_OFF && hangsOnWalls(item);
   return isBehind && facesAway(rotationDeg, tagItemBearing(tag));
 }
 

@@ -1,14 +1,15 @@
 import type { Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { replaceItem } from "../agreement/markedPlaces";
 import type { EditedRoom } from "../agreement/markerChanges";
-import { entriesIn } from "../agreement/roomRecords";
+import { entriesIn, isOtherPlace, type Tie } from "../agreement/roomRecords";
 import { setPlanRotation } from "../components/componentFieldWrites";
+import { componentsInUse } from "../components/takeOutComponents";
 import { isSameAtWall } from "./equalItems";
 import { isPlanCopy } from "./twinCopies";
 import { isSameView, marksSamePlace } from "./wallTagGeometry";
 import { allWallTags, link } from "./wallTags";
 
-/** What becomes of the marker of an equal room that had slipped away, and comes back. Both functions change the scene. */
+/** What becomes of a room whose marker slips away, comes back, or joins other rooms. All functions change the scene. */
 
 /**
  * Over the marker of another room, it shared what hangs there. It leaves without that, and finds its own again. Markers
@@ -57,10 +58,44 @@ export function meetOwnItems({ room, markers }: EditedRoom): void {
         .filter(({ item }) => isSameAtWall(room, tie, { plan: item, elev }))
         .sort((a, b) => away(a.item) - away(b.item));
       if (!own) continue;
-      own.item.placement = copy.placement;
-      setPlanRotation(own.item, copy.rotationDeg ?? 0);
-      link(tag, elev.id, own.item.id);
-      replaceItem(plan, copy.id, own.item.id);
+      takePlace(tie, { own: own.item, copy, elev });
+    }
+  }
+}
+
+function takePlace(
+  { tag, plan }: Tie,
+  { own, copy, elev }: Record<"own" | "copy" | "elev", SceneComponent>,
+): void {
+  own.placement = copy.placement;
+  setPlanRotation(own, copy.rotationDeg ?? 0);
+  link(tag, elev.id, own.id);
+  replaceItem(plan, copy.id, own.id);
+}
+
+/**
+ * Who links the marker of a room to what other rooms have wants these equal. What the room itself had, and another one
+ * still shows, stays there.
+ */
+export function leaveToOtherRooms({ room, former }: EditedRoom): void {
+  for (const tie of room.ties) {
+    const was = former.tieOf(tie.tag.id);
+    const isShared = room.ties.some((other) => isOtherPlace(tie, other));
+    if (!was || was.wall.id === tie.wall.id || !isShared) continue;
+    const others = room.ties.filter(
+      (other) => other.plan === tie.plan && other.wall.id === was.wall.id,
+    );
+    const inUse = componentsInUse(tie.plan);
+    for (const { elevComponentId, planComponentId } of was.tag.componentLinks ?? []) {
+      const item = room.find(tie.plan, planComponentId);
+      if (!item || isPlanCopy(item.id) || inUse.has(item.id)) continue;
+      for (const other of others) {
+        const elev = room.find(other.wall, elevComponentId);
+        const copy = elev && room.twinBy(other, { drawing: other.wall, item: elev });
+        if (!copy || !isPlanCopy(copy.id)) continue;
+        takePlace(other, { own: item, copy, elev });
+        break;
+      }
     }
   }
 }

@@ -1,12 +1,20 @@
-import type { SceneComponent } from "../../../foundations/model/scene";
+import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import {
   type Entry,
+  isOnPlan,
   isOtherPlace,
   type RoomRecords,
   type Tie,
   tagsOf,
 } from "../agreement/roomRecords";
-import { hangsOnWalls, isAtFace, isTurnedTo, nearestOf, standsElsewhere } from "./hangingPlaces";
+import {
+  hangsOnWalls,
+  isAtFace,
+  isTurnedTo,
+  isWallBox,
+  nearestOf,
+  standsElsewhere,
+} from "./hangingPlaces";
 import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
 import { isPlanCopy } from "./twinCopies";
 import { isInsideWallTagView, tagItemBearing } from "./wallTagGeometry";
@@ -14,13 +22,17 @@ import { isInsideWallTagView, tagItemBearing } from "./wallTagGeometry";
 /** Which marked walls see a thing of the plan, and whose it is. */
 
 export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
-  const { placement } = item;
+  const { placement, rotationDeg } = item;
   if (placement.type !== "absolute") return false;
   const { tag, plan } = tie;
+  // Boxes are often dropped into the middle of a thick wall, and don't tell yet out of which face they look.
+  const isInWall = (one: WallTag) =>
+    isWallBox(item) && (rotationDeg === undefined || isTurnedTo(one, item));
+  const isSeen = (one: WallTag) =>
+    isInsideWallTagView(one, placement.pos) && (isInWall(one) || !isBeyondWall(one, item));
   return (
-    tagsOf(tie).some(
-      (one) => isInsideWallTagView(one, placement.pos) && !isBeyondWall(one, item),
-    ) && !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
+    tagsOf(tie).some(isSeen) &&
+    !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
   );
 }
 
@@ -38,7 +50,8 @@ export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Ti
  */
 export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
   const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
-  if (isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2) return true;
+  const isDrawnOnPlan = room.thing(onPlan).some((one) => isOnPlan(one) && !isPlanCopy(one.item.id));
+  if (!isDrawnOnPlan && room.twinsOf(onPlan).length < 2) return true;
   const walls = room
     .twinsOf(onPlan)
     .flatMap((twin) => (isBeforeWall(twin.tie, onPlan.item) ? twin.tie : []));

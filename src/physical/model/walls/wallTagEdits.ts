@@ -28,7 +28,7 @@ import {
   isInsideWallTagView,
   rotateVector,
 } from "./wallTagGeometry";
-import { allWallTags, findWallTag, isLinkedByTag } from "./wallTags";
+import { allWallTags, findWallTag, isLinkedByTag, tagsByPlace } from "./wallTags";
 
 /** All functions change the scene that they are given. */
 
@@ -171,8 +171,7 @@ export function assignWallTagElevation(
   if (former === elevation) return false;
   // What is changed in an older version of the plan stays there.
   if (former && planVersions.isLatest(plan)) {
-    const others = allWallTags(scene).filter((other) => other !== tag);
-    removeElevationCopies(elevationVersions.inWork(former), tag, others);
+    removeElevationCopies(scene, elevationVersions.inWork(former), tag);
   }
   removePlanCopies(plan, tag);
   // A letter that somebody typed stays.
@@ -192,6 +191,18 @@ export function emptiedWallText(before: Scene, after: Scene, tagId: Id): string 
   const isEmptied = was?.tag.componentLinks?.length && is?.tag.componentLinks?.length === 0;
   if (!isEmptied || !former) return null;
   return `What hung there stays on elevation ${former.tag}. Undo brings it back.`;
+}
+
+/** The same, when that has brought something into other rooms of the plan */
+export function sharedItemsText(before: Scene, after: Scene, tagId: Id): string | null {
+  const { doc: plan, tag } = findWallTag(after, tagId) ?? {};
+  const [was, is] = [before, after].map((one) => wallElevationById(one, tag?.wallElevationId));
+  const known = new Set(was?.components.map(({ id }) => id));
+  const tags = plan?.wallTags.filter(({ wallElevationId }) => wallElevationId === is?.id) ?? [];
+  const rooms = tagsByPlace(tags).length - 1;
+  if (rooms < 1 || !is?.components.some(({ id }) => !known.has(id))) return null;
+  const others = rooms === 1 ? "another room" : `${rooms} other rooms`;
+  return `What was drawn in this room now hangs in ${others}, too. Undo takes it back.`;
 }
 
 // ── Deleting ─────────────────────────────────────────────────────────────────
@@ -229,20 +240,20 @@ function removePlanCopies(plan: PlanDocument, tag: WallTag): void {
 }
 
 /**
- * What the elevation has from the plan goes, unless another tag shows it there or something was added
- * to it.
+ * What the elevation has from the plan goes, unless another tag shows it there, something was added to it, or
+ * the user has placed it on one more plan from there.
  */
-function removeElevationCopies(
-  elevation: WallElevation,
-  { wallElevationId, componentLinks = [] }: WallTag,
-  others: readonly WallTag[],
-): void {
-  const needed = componentsInUse(elevation);
+function removeElevationCopies(scene: Scene, elevation: WallElevation, tag: WallTag): void {
+  const others = allWallTags(scene).filter((other) => other !== tag);
+  const placed = new RoomRecords(scene).placedPairs.map((pair) => pair.elevComponentId);
+  const needed = new Set([...componentsInUse(elevation), ...placed]);
   // What this plan has from the elevation itself stands on another one.
-  const copies = componentLinks.flatMap(({ elevComponentId: id, planComponentId }) =>
+  const copies = (tag.componentLinks ?? []).flatMap(({ elevComponentId: id, planComponentId }) =>
     isElevationCopy(id) && !isPlanCopy(planComponentId) && !needed.has(id) ? id : [],
   );
   const isShown = (id: Id) =>
-    others.some((other) => other.wallElevationId === wallElevationId && isLinkedByTag(other, id));
+    others.some(
+      (other) => other.wallElevationId === tag.wallElevationId && isLinkedByTag(other, id),
+    );
   takeOutComponents(elevation, new Set(copies.filter((id) => !isShown(id))));
 }
