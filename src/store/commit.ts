@@ -221,7 +221,8 @@ export function commitIfRacksHaveRoom<Made>(
   const made = commitEdit(set, get, { scene, before: start, start }, editAnew, isAllowed);
   if (choice) keepChoiceRun({ choice, before: start }, get("shown").scene);
   const userMessage = texts.shortage ?? texts.others?.filter(Boolean).join(" ");
-  if (userMessage) set({ userMessage });
+  // What was said of the last try is no longer so.
+  if (userMessage || start !== scene) set({ userMessage: userMessage || null });
   return texts.shortage ? false : made;
 }
 

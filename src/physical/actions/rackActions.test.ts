@@ -107,6 +107,7 @@ test("a height that was only tried moves nothing in the rack", () => {
   expect(starts()).toEqual([3, 30, 38]);
   store().setRackConfig("rack", 41);
   expect(starts()).toEqual([3, 30, 40]);
+  expect(store().userMessage).toBeNull();
   store().undo();
   expect(starts()).toEqual([3, 30, 38]);
 });

@@ -77,6 +77,9 @@ test("a marker names the sheet on which its wall still stands when that is taken
   expect(namedWithout(1)).toBe("A-501");
   store().updatePlanWallTag(tagId, { labelBottom: "AV102" });
   expect(namedWithout(2)).toBe("AV102");
+  store().setActiveSheetPage(pages()[0]?.id ?? "");
+  store().addSheetViewport("elevation", { documentId: wallElevationId });
+  expect(named()).toBe("AV100");
 });
 
 test("markers on plans follow the number of the sheet that they name, however it is typed", () => {

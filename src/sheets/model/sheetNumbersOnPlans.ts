@@ -33,7 +33,7 @@ export function renameSheetOnPlans(scene: Scene, before: Scene, page: SheetPage)
 
 /**
  * A marker that names the sheet of its wall goes on doing so when the wall is taken off that sheet and stands
- * on just one other. Changes the plans of the scene that it is given.
+ * on just one other, at once or later. Changes the plans of the scene that it is given.
  */
 export function followWallsOnSheets(scene: Scene, before: Scene): void {
   for (const tag of allWallTags(scene)) {
@@ -41,6 +41,8 @@ export function followWallsOnSheets(scene: Scene, before: Scene): void {
     if (!name) continue;
     const [number, ...others] = sheetNumbersShowing(scene, tag.wallElevationId);
     if (!number || number === name || others.length > 0) continue;
-    if (sheetNumbersShowing(before, tag.wallElevationId).includes(name)) tag.labelBottom = number;
+    const former = sheetNumbersShowing(before, tag.wallElevationId);
+    const isSheet = scene.sheet?.pages.some(({ sheetNumber }) => sheetNumber.trim() === name);
+    if (former.includes(name) || (former.length === 0 && isSheet)) tag.labelBottom = number;
   }
 }
