@@ -33,7 +33,7 @@ export function leaveWalls(
   const isRoom = moved.length > 1 && unseen.some((one) => isLost(one) && hangsOnWalls(one.item));
   for (const { tie, elev, fate, ...onPlan } of unseen) {
     if (fate === "stays" || (fate === "guest" && !isRoom)) continue;
-    const heir = room.twinsOf(onPlan).find((twin) => twin.drawing !== tie.wall);
+    const heir = room.twinsOf(onPlan).find((twin) => isBeforeWall(twin.tie, onPlan.item));
     if (heir) handOver(room, { drawing: tie.wall, item: elev }, heir);
     takeOffWall(room, tie, elev);
   }

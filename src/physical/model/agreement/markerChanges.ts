@@ -3,7 +3,7 @@ import type { Scene, WallTag } from "../../../foundations/model/scene";
 import { changeOfSide } from "../walls/drawnSides";
 import { formerMarkerAt, formerMarkerOf } from "../walls/formerMarkers";
 import { carriesItems, isLate } from "../walls/lateMarkers";
-import { isSameView, tagBubbleSide, tagItemBearing } from "../walls/wallTagGeometry";
+import { isSameView, tagBubbleSide, tagItemBearing, unsteadyTurn } from "../walls/wallTagGeometry";
 import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /** A room that is being edited, as all steps of the agreement see it */
@@ -57,11 +57,15 @@ export function editedRoom(scene: Scene, before: Scene): EditedRoom {
   const markers = room.ties.map((tie): [Tie, MarkerChange] => {
     const was = known.get(tie);
     if (!was) return [tie, newMarker(tie, room, former)];
-    const others = room.ties.filter((other) => other !== tie && other.wall === tie.wall);
-    const isAlone = !others.some(hasMoved);
-    return [tie, { now: changeOf(tie, was, { former, isAlone, others }), from: was.tag, was }];
+    const isAlone = !othersOf(tie, room).some(hasMoved);
+    return [tie, { now: changeOf(tie, was, { room, former, isAlone }), from: was.tag, was }];
   });
   return { room, former, markers: new Map(markers) };
+}
+
+/** All other markers of its wall */
+function othersOf(tie: Tie, { ties }: RoomRecords): Tie[] {
+  return ties.filter((other) => other !== tie && other.wall === tie.wall);
 }
 
 function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChange {
@@ -70,9 +74,8 @@ function newMarker(tie: Tie, room: RoomRecords, former: RoomRecords): MarkerChan
   const isKnown = former.ties.some(isSame) || room.ties.filter(isSame).length > 1;
   const from = formerMarkerOf(tie.wall, tie.tag);
   if (isKnown || !from) return { now: "new" };
-  const others = room.ties.filter((other) => other !== tie && other.wall === tie.wall);
-  const isKnownThere = others.length > 0 || formerMarkerAt(tie.wall, tie.tag) !== undefined;
-  return { now: isKnownThere && !isLate(tie.tag, from, others) ? "again" : "new", from };
+  const isSameWall = othersOf(tie, room).length > 0 || !!formerMarkerAt(tie.wall, tie.tag);
+  return { now: isSameWall && !isLate(room, tie, from) ? "again" : "new", from };
 }
 
 /**
@@ -88,23 +91,15 @@ function formerTie(tie: Tie, room: RoomRecords, former: RoomRecords): Tie | unde
   const heirs = room.ties.filter((other) => isSame(other, was));
   if (heirs.length < 2) return was;
   const first = heirs.find(({ tag }) => tag.id === was.tag.id);
-  const others = room.ties.filter(({ wall }) => wall === tie.wall);
-  const isThere =
-    first && (isSameView(first.tag, was.tag) || carriesItems(first.tag, was.tag, others));
+  const isThere = first && (isSameView(first.tag, was.tag) || carriesItems(room, first, was.tag));
   const heir = isThere ? first : heirs.find((other) => other !== first);
   return heir === tie ? was : undefined;
 }
 
-/**
- * Degrees: a marker that is turned so nearly to the other side of its wall by hand is meant to look
- * at it from there.
- */
-export const unsteadyTurn = 5;
-
 function changeOf(
   tie: Tie,
   was: Tie,
-  { former, isAlone, others }: { former: RoomRecords; isAlone: boolean; others: readonly Tie[] },
+  { room, former, isAlone }: Record<"room" | "former", RoomRecords> & { isAlone: boolean },
 ): KnownChange {
   const [{ tag }, { tag: before }] = [tie, was];
   if (isSameView(tag, before)) return viewOf(tie) === viewOf(was) ? "stayed" : "widened";
@@ -112,8 +107,8 @@ function changeOf(
   const isSameTag = tag.id === before.id;
   const isSameSide = tagBubbleSide(tag) === tagBubbleSide(before);
   if (isSameTag && isAlone) {
-    if (isSameSide && carriesItems(tag, before, others)) return "carrying";
-    const isRoom = others.some((other) => isOtherPlace(tie, other));
+    if (isSameSide && carriesItems(room, tie, before)) return "carrying";
+    const isRoom = room.ties.some((other) => isOtherPlace(tie, other));
     if (isRoom && tag.width === before.width) return "amongRooms";
   }
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));

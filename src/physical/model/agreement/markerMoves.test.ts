@@ -146,6 +146,16 @@ test.each([
   },
 );
 
+test("a device that was turned to its wall by mistake is that wall's, and looks out of it", () => {
+  store().removePlanWallTag(wall.tag);
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: 2 });
+  store().setComponentRotation(panel, 180);
+  const tagId = wall.mark();
+  expect(onPlan(panel)?.rotationDeg ?? 0).toBe(0);
+  store().updatePlanWallTag(tagId, { moveItemsWithTag: true, center: { x: 0, y: 60 } });
+  expect(place(onPlan(panel)).slice(0, 2)).toEqual([0, 62]);
+});
+
 test("a device that a partition has passed stays on its wall, also while another plan lags behind", () => {
   const { elevation: side } = markSideWall({ x: 100, y: 80 });
   const name = `elev-from-${add("qsys-tsc-70-g3", { view: "plan", u: 92, v: 4 })}`;
@@ -475,6 +485,33 @@ test.each([
         expected[i] = x === 140 ? after : before;
         expect(panels()).toEqual(expected);
       }
+    }
+  },
+);
+
+test.each([
+  ["that has it", [0, 1]],
+  ["that shows it", [1, 0]],
+])(
+  "a projector in the room stays as it is when its wall is moved and turned, on the plan %s first",
+  (_, order) => {
+    const id = add("epson-eb-l630u", { view: "plan", u: 0, v: 200 });
+    store().placeComponentOnElevation(id, "elev-default");
+    store().setActiveView("plan");
+    const planDocumentId = store().addPlanDocument("Ceiling");
+    wall.mark({ planDocumentId, wallElevationId: "elev-default" });
+    const plans = () => store().scene.planDocuments ?? [];
+    const projectors = () =>
+      plans().map(({ components }) => {
+        const item = components.find(({ kind }) => kind === onPlan(id)?.kind);
+        return [...place(item), item?.rotationDeg ?? 0];
+      });
+    const before = projectors();
+    for (const tag of order.flatMap((i) => plans()[i]?.wallTags ?? [])) {
+      store().updatePlanWallTag(tag.id, { moveItemsWithTag: true });
+      store().updatePlanWallTag(tag.id, { center: { x: 0, y: -24 } });
+      store().updatePlanWallTag(tag.id, { bearingDeg: 90 });
+      expect(projectors()).toEqual(before);
     }
   },
 );

@@ -79,6 +79,15 @@ export function truthsOfMarkers(
   });
 }
 
+/**
+ * Whether a wall has gone on by this marker, and not by others yet: what it leaves in the room is where it was on other
+ * plans. Equal rooms have it where their wall does.
+ */
+export function isAheadAlone({ room, markers }: EditedRoom, tie: Tie): boolean {
+  const isCarried = markers.get(tie)?.now === "carrying";
+  return isCarried && !room.ties.some((other) => isOtherPlace(tie, other));
+}
+
 interface MarkedPair extends Record<"tie" | "was", Tie>, Record<"onPlan" | "onWall", Entry> {
   now: MarkerChange["now"];
 }
@@ -109,10 +118,8 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
     // A wall that was marked from behind has turned to the wrong side what hangs on it.
     const turned = { ...onPlan.item, rotationDeg: tagItemBearing(tie.tag) };
     const isFound = others === "keepsToWall" && isAtFace(tie.tag, turned);
-    // Equal rooms have it where their wall does.
-    const isOwnView = now === "carrying" && !room.ties.some((other) => isOtherPlace(tie, other));
     return [
-      { ...onElevation, isOwnView },
+      { ...onElevation, isOwnView: isAheadAlone(edited, tie) },
       { ...onPlan, ...truth, ...(isFound && { rotationDeg: turned.rotationDeg }) },
     ];
   }

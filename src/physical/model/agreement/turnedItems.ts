@@ -3,6 +3,7 @@ import { setPlanRotation } from "../components/componentFieldWrites";
 import { isPlanCopy } from "../walls/twinCopies";
 import { quarterTurns, tagItemBearing } from "../walls/wallTagGeometry";
 import type { EditedRoom } from "./markerChanges";
+import { isAheadAlone } from "./markerMoves";
 import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 
 /**
@@ -50,7 +51,8 @@ export function turnedItems(edited: EditedRoom): TurnedItem[] {
   return edited.room.ties.flatMap((tie) => turnedBefore(tie, edited));
 }
 
-function turnedBefore(tie: Tie, { room, former: before, markers }: EditedRoom): TurnedItem[] {
+function turnedBefore(tie: Tie, edited: EditedRoom): TurnedItem[] {
+  const { room, former: before, markers } = edited;
   const { tag, plan: drawing, wall } = tie;
   // An older version of the wall doesn't know how things are turned by now.
   const known = markers.get(tie)?.was;
@@ -65,7 +67,7 @@ function turnedBefore(tie: Tie, { room, former: before, markers }: EditedRoom): 
       !was || before.twinBy(former, { drawing: former.plan, item: was })?.id !== elev.id;
     const isSame = !isNew && isSameAngle(turnAgainst(tag, item), turnAgainst(former.tag, was));
     const hasStayed = !isNew && was.rotationDeg === item.rotationDeg;
-    const isOwnView = hasStayed && markers.get(tie)?.now === "carrying";
+    const isOwnView = hasStayed && isAheadAlone(edited, tie);
     return isSame ? [] : { drawing, item, isNew, isOwnView };
   });
 }

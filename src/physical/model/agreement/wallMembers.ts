@@ -19,6 +19,7 @@ import {
   isAtFace,
   isOnLine,
   isTurnedTo,
+  looksIntoWall,
 } from "../walls/hangingPlaces";
 import { facesAway, hangsBehind, isBeyondWall } from "../walls/partitionFaces";
 import {
@@ -113,8 +114,9 @@ export function joinPlan(
   if (known && (isHere || (rooms.length === 0 && !placed[0]))) {
     const pair = { plan: known, elev, ...arrival };
     if (arrival.isPlaced(elev)) return tieTogether(room, tie, { ...pair, precedence: "wall" });
-    // What the plan itself has stays there.
-    const stays = !placed[0] && (!isBefore || !isPlanCopy(known.id));
+    // What the plan itself has stays there, unless other rooms have it where the wall does.
+    const isOwn = !placed[0] && (!isBefore || !isPlanCopy(known.id));
+    const stays = isOwn && rooms.length === 0;
     const hold = { precedence: "plan", hangs: () => false } as const;
     return tieTogether(room, tie, { ...pair, ...(stays && hold) });
   }
@@ -203,7 +205,8 @@ export function joinWall(
   const isPlaced = arrival.isPlaced(plan);
   // A new marker moves nothing that isn't on its line, and only turns what nobody has turned.
   const isLoose = plan.rotationDeg === undefined && !isBeyondWall(tie.tag, plan);
-  const hangs = isPlaced || isLoose || isTurnedTo(tie.tag, plan);
+  const isHung = isTurnedTo(tie.tag, plan) || looksIntoWall(tie.tag, plan);
+  const hangs = isPlaced || isLoose || isHung;
   if (arrival.hangs(plan) && hangs) {
     const stays = !isPlaced && !isOnLine(tie.tag, plan);
     return [hangOnWall(tie, { plan, onWall, center: { ...center, z }, stays })];

@@ -1,5 +1,4 @@
 import { isWallView } from "../../../foundations/model/canvas/viewKinds";
-import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
@@ -10,16 +9,15 @@ import type {
   SheetViewport,
   Vec3,
   WallElevation,
-  WallTag,
 } from "../../../foundations/model/scene";
 import { drawnInView } from "../components/componentVisibility";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { turnDrawingOver } from "../walls/turnedOverWalls";
 import { activeWallElevation } from "../walls/wallElevations";
-import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
+import { elevationToPlan, isInLineWith, planToElevation } from "../walls/wallTagGeometry";
 import { wallTagForElevationView } from "../walls/wallTags";
 import { redrawingTies } from "./followingTags";
-import { type EditedRoom, unsteadyTurn } from "./markerChanges";
+import type { EditedRoom } from "./markerChanges";
 import { roomEdits, wayOfAll } from "./roomEdits";
 
 /**
@@ -36,7 +34,7 @@ export function shiftWithWalls(edited: EditedRoom): void {
   for (const { tie, now, from } of redrawingTies(edited)) {
     // Where two plans mark one wall, both tags tell the same.
     const isShifted = now === "moved" || now === "turnedOver";
-    const isAlong = now === "again" || (isShifted && isSameWall(tie.tag, from));
+    const isAlong = now === "again" || (isShifted && isInLineWith(tie.tag, from));
     if (ways.has(tie.wall) || !isAlong) continue;
     ways.set(tie.wall, (x) => planToElevation(tie.tag, elevationToPlan(from, { x, y: 0 })));
   }
@@ -109,13 +107,4 @@ function framesOf(scene: Scene, wall: WallElevation): SheetViewport[] {
     if (showsIt && isWallView(viewport.view)) frames.push(viewport);
   });
   return frames;
-}
-
-/** Whether the tag still marks the wall that it marked before, from whichever side */
-function isSameWall(tag: WallTag, before: WallTag): boolean {
-  const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
-  const isInLine = Math.min(turn, 180 - turn) < unsteadyTurn;
-  return (
-    isInLine && Math.abs(planToElevation(tag, before.center).x) < (tag.width + before.width) / 2
-  );
 }

@@ -127,3 +127,25 @@ test("one of several equal rooms finds the wall that it had last", () => {
   markAgain(tag, 0);
   expect(elevationIds()).toEqual(["elev-default", "elev-default"]);
 });
+
+test.each([
+  ["one end is drawn elsewhere", { x: 50, y: 0 }, 100],
+  ["it is drawn 10 in aside", { x: 70, y: 0 }, 120],
+])(
+  "the marker of an equal room is removed and drawn again, and other rooms keep all in place: %s",
+  (_, center, width) => {
+    const { tag } = taggedWall();
+    add("box-2gang", { view: "plan", u: 90, v: 0 });
+    markWall({ center: { x: 460, y: 0 }, wallElevationId: "elev-default" });
+    const others = () =>
+      plan()
+        ?.components.map(place)
+        .filter(([x = 0]) => x > 300);
+    const before = others();
+    expect(before).toHaveLength(2);
+    store().removePlanWallTag(tag);
+    markWall({ center, width });
+    expect(plan()?.wallTags.at(-1)?.wallElevationId).toBe("elev-default");
+    expect(others()).toEqual(before);
+  },
+);

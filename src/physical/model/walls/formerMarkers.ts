@@ -11,6 +11,7 @@ import {
   looksFromBehind,
   marksSameWall,
   planToElevation,
+  tagEnds,
   tagItemBearing,
 } from "./wallTagGeometry";
 import { allWallTags } from "./wallTags";
@@ -141,9 +142,25 @@ export function lineAsSeen<Line extends NewLine>(
   return !hangsAt(line) && hangsAt(behind) ? behind : line;
 }
 
-/** The circle of a new line, on the side from which its wall was drawn */
-export function bubbleAsDrawn(wall: WallElevation, line: NewLine): NewLine["bubbleOffset"] {
+/** Inches by which a hand misses the end of a wall that it means */
+const BESIDE_END = 3;
+
+/**
+ * A new line, seen from the side from which its wall was drawn. Equal rooms count from the middles of their markers:
+ * who draws that of one again, and hits another corner at one of its ends, gets the line that he had. All would else
+ * move in the other rooms.
+ */
+export function lineAsDrawn(scene: Scene, wall: WallElevation, line: NewLine): NewLine {
   const former = formerMarkerAt(wall, line);
-  const isFromBehind = former && looksFromBehind({ ...former, ...line }, former);
-  return isFromBehind ? bubbleBehindWall(line) : line.bubbleOffset;
+  if (!former) return line;
+  const isOfRoom = allWallTags(scene).some(
+    (tag) => tag.wallElevationId === wall.id && tag.planDocumentId === line.planDocumentId,
+  );
+  const ends = Object.values(tagEnds(former));
+  const isEndKnown = Object.values(tagEnds(line)).some((end) =>
+    ends.some(({ x, y }) => Math.hypot(end.x - x, end.y - y) < BESIDE_END),
+  );
+  if (isOfRoom && isEndKnown) return copyRecords(former);
+  const isFromBehind = looksFromBehind({ ...former, ...line }, former);
+  return isFromBehind ? { ...line, bubbleOffset: bubbleBehindWall(line) } : line;
 }

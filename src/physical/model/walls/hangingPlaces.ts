@@ -34,6 +34,15 @@ export function isOnLine(tag: WallTag, item: SceneComponent): boolean {
   return y > -UNSTEADY_HAND && y < item.size.d / 2 + UNSTEADY_HAND;
 }
 
+/** Whether it hangs there the wrong way round: most symbols look alike from both sides, and don't show it. */
+export function looksIntoWall(tag: WallTag, item: SceneComponent): boolean {
+  const { kind, placement, rotationDeg = 0, size } = item;
+  if (placement.type !== "absolute" || kind === "rack" || isWallBox(item)) return false;
+  const { y } = planToElevation(tag, placement.pos);
+  const turn = Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag)));
+  return turn > 179.9 && y > 0 && y - size.d / 2 < NEAR_WALL;
+}
+
 /** Whether who has moved an item so near to its wall has put it there again. */
 export function comesBack({ size }: SceneComponent, from: number, to: number): boolean {
   const isNear = (distance: number) => distance - size.d / 2 < NEAR_WALL;

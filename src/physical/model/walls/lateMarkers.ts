@@ -3,8 +3,8 @@ import {
   normalizeAngle,
 } from "../../../foundations/model/geometry/planeGeometry";
 import type { WallTag } from "../../../foundations/model/scene";
-import type { EditedRoom } from "../agreement/markerChanges";
-import { type Tie, tagsOf } from "../agreement/roomRecords";
+import type { EditedRoom, MarkerChange } from "../agreement/markerChanges";
+import { type RoomRecords, type Tie, tagsOf } from "../agreement/roomRecords";
 import {
   elevationToPlan,
   marksSamePlace,
@@ -23,38 +23,42 @@ import {
  */
 
 /** Whether a marker takes its items along. When one of its ends is pulled, all stays where it hangs. */
-export function carriesItems(tag: WallTag, former: WallTag, others: readonly Tie[]): boolean {
-  const isCarried = tag.moveItemsWithTag === true || isLate(tag, former, others);
-  return tag.width === former.width && isCarried;
+export function carriesItems(room: RoomRecords, tie: Tie, former: WallTag): boolean {
+  const { moveItemsWithTag, width } = tie.tag;
+  return width === former.width && (moveItemsWithTag === true || isLate(room, tie, former));
 }
 
-/** Whether it comes to where others of its wall are already, or have stayed */
-export function isLate(tag: WallTag, former: WallTag, others: readonly Tie[]): boolean {
-  return others.some(({ tag: other }) => {
-    if (other.planDocumentId === tag.planDocumentId) return false;
-    return comesTo(goneAlike(goalOf(former), goalOf(other), other), tag, former);
-  });
+/** Whether it comes to where its wall is on other plans already, or has stayed */
+export function isLate({ ties }: RoomRecords, { tag, plan, wall }: Tie, former: WallTag): boolean {
+  const others = ties.filter((other) => other.wall === wall && other.plan !== plan);
+  return others.some(({ tag: other }) =>
+    comesTo(goneAlike(goalOf(former), goalOf(other), other), tag, former),
+  );
 }
 
 /** After an edit. Changes the markers. */
 export function noteWaysToGo({ markers }: EditedRoom): void {
-  const isCarried = (now: string) => now === "carrying" || now === "new";
+  const hasGone = (now: MarkerChange["now"]) => now === "carrying" || now === "new";
+  // One that was late has only come nearer to the others.
+  const ahead = [...markers].flatMap(([tie, { now, from }]) =>
+    from && !from.wayToGo && hasGone(now) ? { ...tie, from } : [],
+  );
   for (const [tie, { now, from }] of markers) {
     const { tag, plan, wall } = tie;
     const wayToGo = from?.wayToGo;
-    let goal = wayToGo && isCarried(now) ? goalOf(from) : goalOf({ ...tag, wayToGo });
-    for (const [other, change] of markers) {
-      const isAhead = other.wall === wall && other.plan !== plan && isCarried(change.now);
-      if (!isAhead || !change.from || change.from.wayToGo) continue;
-      goal = goneAlike(goal, change.from, other.tag);
+    let goal = goalOf(wayToGo && hasGone(now) ? from : { ...tag, wayToGo });
+    for (const other of ahead) {
+      if (other.wall === wall && other.plan !== plan) goal = goneAlike(goal, other.from, other.tag);
     }
-    const isThere = distanceOf(tag, goal) < 0.001;
     for (const one of tagsOf(tie)) {
-      if (isThere) delete one.wayToGo;
-      else one.wayToGo = wayBetween(tag, goal);
+      if (distanceOf(tag, goal) > NOTHING) one.wayToGo = wayBetween(tag, goal);
+      else delete one.wayToGo;
     }
   }
 }
+
+/** Inches */
+const NOTHING = 0.001;
 
 /** A hand doesn't stop right there, and two hand-drawn lines are never the same. */
 function comesTo(goal: WallTag, tag: WallTag, former: WallTag): boolean {

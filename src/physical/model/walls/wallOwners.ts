@@ -17,17 +17,22 @@ import {
 } from "./hangingPlaces";
 import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
 import { isPlanCopy } from "./twinCopies";
-import { isInsideWallTagView, tagItemBearing } from "./wallTagGeometry";
+import { isInsideWallTagView, planToElevation, tagItemBearing } from "./wallTagGeometry";
 
 /** Which marked walls see a thing of the plan, and whose it is. */
+
+/** Inches from the face of a thick wall to its middle. What lies flush in the other face of a thin one is further off. */
+const MIDDLE_OF_WALL = 4.5;
 
 export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
   const { placement, rotationDeg } = item;
   if (placement.type !== "absolute") return false;
   const { tag, plan } = tie;
-  // Boxes are often dropped into the middle of a thick wall, and don't tell yet out of which face they look.
+  // Boxes are often dropped into the middle of a wall, and don't tell yet out of which face they look.
   const isInWall = (one: WallTag) =>
-    isWallBox(item) && (rotationDeg === undefined || isTurnedTo(one, item));
+    isWallBox(item) &&
+    (rotationDeg === undefined || isTurnedTo(one, item)) &&
+    planToElevation(one, placement.pos).y > -MIDDLE_OF_WALL;
   const isSeen = (one: WallTag) =>
     isInsideWallTagView(one, placement.pos) && (isInWall(one) || !isBeyondWall(one, item));
   return (
@@ -80,6 +85,8 @@ export function isOfNextRoom(room: RoomRecords, tie: Tie, item: SceneComponent):
   const owners = room.twinsOf({ drawing: tie.plan, item }).map((twin) => twin.tie);
   return (
     (isShared(tie) && hangsOnWalls(item)) ||
-    owners.some((owner) => looksAlike(owner) && [tie, owner].some(isShared))
+    owners.some(
+      (owner) => looksAlike(owner) && isBeforeWall(owner, item) && [tie, owner].some(isShared),
+    )
   );
 }

@@ -10,7 +10,7 @@ import type {
 import { RoomRecords } from "../agreement/roomRecords";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
-import { bubbleAsDrawn, formerMarkerAt, lineAsSeen } from "./formerMarkers";
+import { formerMarkerAt, lineAsDrawn, lineAsSeen } from "./formerMarkers";
 import { isBeyondWall } from "./partitionFaces";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
@@ -59,6 +59,7 @@ export function placeWallTag(
     bubbleOffset: defaultBubbleOffset({ bearingDeg }),
   });
   const elev = elevationForNewTag(scene, plan, { ...options, ...line });
+  const drawn = lineAsDrawn(scene, elev, line);
   const labelTop = options.labelTop ?? options.label ?? elev.tag;
   const tag: WallTag = {
     id: makeListId("walltag", plan.wallTags.length),
@@ -66,11 +67,11 @@ export function placeWallTag(
     wallElevationId: elev.id,
     pinnedVersionId: elev.currentVersionId,
     viewKind,
-    center: { ...center },
-    bearingDeg,
-    width,
+    center: drawn.center,
+    bearingDeg: drawn.bearingDeg,
+    width: drawn.width,
     depth: defaultTagDepth,
-    bubbleOffset: bubbleAsDrawn(elev, line),
+    bubbleOffset: drawn.bubbleOffset,
     labelTop,
     labelBottom: options.labelBottom ?? defaultTagBottomLabel,
     label: labelTop,

@@ -234,6 +234,21 @@ export function marksSameWall(a: WallTag, b: WallTag): boolean {
   return marksSamePlace(a, b) || looksFromBehind(a, b);
 }
 
+/**
+ * Degrees: a marker that is turned so nearly to the other side of its wall by hand is meant to look
+ * at it from there.
+ */
+export const unsteadyTurn = 5;
+
+/** Whether the tag still marks the wall that it marked before, from whichever side */
+export function isInLineWith(tag: WallTag, before: WallTag): boolean {
+  const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
+  const isInLine = Math.min(turn, 180 - turn) < unsteadyTurn;
+  return (
+    isInLine && Math.abs(planToElevation(tag, before.center).x) < (tag.width + before.width) / 2
+  );
+}
+
 /** `position` is x along the wall and y out of it, as the viewer of the elevation sees them. */
 export function elevationToPlan(tag: TagView, position: Point): Point {
   const side = tagBubbleSide(tag);
