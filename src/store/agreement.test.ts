@@ -103,9 +103,10 @@ function faultAfter(name: string, step: number): { text: string; fault?: string 
   const isMovedOnWall =
     /^drag (on the wall|in the section)|^drag several/.test(name) && !planInFront();
   const isNew = ({ id }: WallTag) => !knownTags.includes(id);
-  // A box goes back into its wall.
+  // A box goes back into its wall, and what is moved together stays together.
   const isPut = ({ planDocumentId }: WallTag, { id, kind }: Item) =>
     isMoved &&
+    store().selectedIds.length === 1 &&
     kind !== "gang" &&
     store().selectedIds.includes(id) &&
     planDocumentId === planInFront();

@@ -108,6 +108,28 @@ test("what was copied with a room is what the typical wall has there, also on an
   expect(upper()?.components.map(({ id }) => id)).toEqual([copied]);
 });
 
+test("a box of two equal rooms changes walls in both, also where one has brought its own", () => {
+  mark(0);
+  const walls = [
+    wall()?.id,
+    markWall({ center: { x: 60, y: 80 }, bearingDeg: 90 }).wallElevationId,
+  ];
+  store().setActiveWallElevationId(walls[0] ?? "");
+  store().setActiveView("elevation");
+  const box = add("box-2gang", { view: "elevation", u: 20, v: 18 });
+  store().setActiveView("plan");
+  add("box-2gang", { view: "plan", u: 481, v: 0 });
+  store().assignPlanWallTagElevation(mark(500), walls[0]);
+  const side = markWall({ center: { x: 560, y: 80 }, bearingDeg: 90 });
+  store().assignPlanWallTagElevation(side.tagId, walls[1]);
+  dragOnPlan(`plan-from-${box}`, 74, 60);
+  const boxes = plan()?.components.map((item) => place(item).slice(0, 2).map(Math.round));
+  expect(boxes?.sort()).toEqual([
+    [561, 59],
+    [61, 59],
+  ]);
+});
+
 test("two rooms that change their equipment bring nothing into the rooms that are equal to them", () => {
   mark(0);
   const other = mark(500);

@@ -4,7 +4,6 @@ import type { EditorStore } from "../../store/editorStore";
 import { changeMarkerLive, commitMarker, commitNewMarker } from "../../store/markerCommits";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
-import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
 import { lostConduitsMessage } from "../model/components/lostConduits";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
 import { planDocumentById } from "../model/plans/planDocuments";
@@ -19,6 +18,7 @@ import {
   type WallTagPatch,
 } from "../model/walls/wallTagEdits";
 import { findWallTag } from "../model/walls/wallTags";
+import { updateByWallTag, updateStatusText } from "../model/walls/wallTagUpdates";
 
 /** Wall tags on plans, which lead to elevations and tie the items of both together. */
 export interface WallTagActions {

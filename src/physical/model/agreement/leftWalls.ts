@@ -2,7 +2,7 @@ import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { componentsInUse } from "../components/takeOutComponents";
 import { handOver } from "../walls/handedOver";
-import { hangsOnWalls } from "../walls/hangingPlaces";
+import { hangsOnWalls, isTurnedTo } from "../walls/hangingPlaces";
 import type { MovedTogether } from "../walls/movedTogether";
 import { isElevationCopy } from "../walls/twinCopies";
 import { isAtHome, isBeforeWall } from "../walls/wallOwners";
@@ -65,10 +65,13 @@ function fateOf(
   const { item } = entry;
   const { now, was } = markers.get(tie) ?? {};
   const before = was && former.find(was.plan, item.id);
-  // A wall that was moved on one plan may still be before it on another.
+  // A wall that was moved on another plan may still be before it on this one.
+  const isThere = (other: Twin) =>
+    isBeforeWall(other.tie, item) &&
+    room.twinsOf(other).every((twin) => twin.drawing === tie.plan || isSeen(twin));
   const others = room
     .twinsOf(entry)
-    .filter((other) => other.drawing !== tie.wall && room.twinsOf(other).every(isSeen));
+    .filter((other) => other.drawing !== tie.wall && isThere(other));
   const isMoved = before && !isSameTree(before.placement, item.placement);
   if (now === "stayed" && isMoved && others.length > 0) return "goes";
 
@@ -78,7 +81,11 @@ function fateOf(
   if (!isLoose) return "stays";
   const wasSeen = !was || (!!before && isBeforeWall(was, before));
   const isGuest = wasSeen && !!before && !isAtHome(former, was, before);
-  if (now !== "stayed") return isGuest || (wasSeen && others.length > 0) ? "goes" : "stays";
+  if (now !== "stayed") {
+    // A display on its arm is still that of its wall.
+    const isPassed = isGuest && !(hangsOnWalls(item) && isTurnedTo(was.tag, before));
+    return isPassed || (wasSeen && others.length > 0) ? "goes" : "stays";
+  }
   // A new marker takes no rack out of its row.
   const isTaken = others.some((other) => markers.get(other.tie)?.now !== "stayed");
   if (isTaken && hangsOnWalls(item)) return "goes";

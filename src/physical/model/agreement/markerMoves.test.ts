@@ -405,6 +405,16 @@ test.each([-8, -24])(
   },
 );
 
+test("a display on an arm stays on its elevation when the wall goes away from it", () => {
+  store().newProject();
+  store().setActiveView("plan");
+  const display = add("generic-65", { view: "plan", u: 0, v: 14 });
+  const tag = wall.mark();
+  add("generic-65", { view: "plan", u: 0, v: 400 });
+  store().updatePlanWallTag(tag, { center: { x: 0, y: -8 } });
+  expect(itemsOf("elev-default")).toEqual([`elev-from-${display}`]);
+});
+
 test("a rack that is dropped into a partition stands at the face before which it is", () => {
   const { mark } = wall;
   mark({ center: { x: 0, y: 4 } });

@@ -9,7 +9,7 @@ import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { hangsOnWalls, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
 import type { MovedTogether } from "../walls/movedTogether";
 import { isPlanCopy } from "../walls/twinCopies";
-import { isBeforeWall, nearestWall } from "../walls/wallOwners";
+import { inSameRoom, isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { isLinkedByTag, link } from "../walls/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing, type Truth } from "./placeFollowing";
@@ -143,10 +143,11 @@ function relinkPlans(
     }
     for (const { elevComponentId, planComponentId } of links) {
       const item = room.find(plan, planComponentId);
-      const isThere = (other: Tie) =>
-        other.plan === plan && other.wall === to?.wall && !!item && isBeforeWall(other, item);
-      // In equal rooms, each has gone to the wall of its own.
-      const target = item && nearestOf(room.ties.filter(isThere), item);
+      const walls = room.ties.filter((other) => other.plan === plan && other.wall === to?.wall);
+      // In equal rooms, each has gone to the wall of its own. Boxes are still held in the former one.
+      const seen = walls.filter((other) => item && isBeforeWall(other, item));
+      const target =
+        item && (nearestOf(seen, item) ?? (to && inSameRoom(tie, walls, { from, to })));
       if (target) link(target.tag, elevComponentId, planComponentId);
     }
     takeOffPlan(

@@ -15,6 +15,7 @@ import { placePersonOnFloor } from "../components/personFigures";
 import { equalOnPlan, isSameAtWall, type Pair } from "../walls/equalItems";
 import {
   distanceFromWall,
+  followsWall,
   heightInElevation,
   isAtFace,
   isOnLine,
@@ -294,10 +295,16 @@ function tieTogether(
     return [{ ...known, spot: true, height: true }];
   }
   if (precedence === "plan" && !hangs(plan)) {
-    const seen = planToElevation(tie.tag, room.centerOf(onPlan));
-    const center = { ...room.centerOf(onWall), ...seen };
+    const [there, { x, y }] = [
+      room.centerOf(onWall),
+      planToElevation(tie.tag, room.centerOf(onPlan)),
+    ];
+    // A box goes with the wall that it is set into, also when that is drawn again a little further out.
+    const isInWall = room.isSetIntoWall(onWall) && followsWall(elev, y - there.y);
+    const center = { ...there, x, ...(!isInWall && { y }) };
+    const onPage = { ...room.centerOf(onPlan), ...elevationToPlan(tie.tag, center) };
     return [
-      { ...onPlan, spot: true, height: false },
+      { ...onPlan, spot: true, height: false, center: onPage },
       { ...onWall, spot: true, height: true, center },
     ];
   }

@@ -6,7 +6,7 @@ import {
   type RoomRecords,
   type Tie,
 } from "../agreement/roomRecords";
-import { comesBack, followsWall, hangsOnWalls } from "./hangingPlaces";
+import { comesBack, followsWall, hangsOnWalls, isWallBox } from "./hangingPlaces";
 import { hangsBehind } from "./partitionFaces";
 import { isAtHome, isBeforeWall, nearestWall } from "./wallOwners";
 import { planToElevation } from "./wallTagGeometry";
@@ -33,7 +33,9 @@ export function movedTogether(edited: EditedRoom, moved: readonly Entry[]): Move
   const reached = all.map((entry) => wallReached(edited, entry, { isAlone: all.length === 1 }));
   const [onto, ...others] = new Set(reached);
   if (onto && others.length === 0) return { onto, keeping: new Set() };
-  return { keeping: new Set(free.flatMap((entry) => wallsLeft(edited, entry))) };
+  // Boxes go back into their walls by themselves.
+  const loose = free.length > 1 ? free.filter(({ item }) => !isWallBox(item)) : [];
+  return { keeping: new Set(loose.flatMap((entry) => wallsLeft(edited, entry))) };
 }
 
 /** Whether it went at least half the way to the wall before which it is now. Along its own one, it keeps its distance. */

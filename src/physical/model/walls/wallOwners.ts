@@ -17,7 +17,12 @@ import {
 } from "./hangingPlaces";
 import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
 import { isPlanCopy } from "./twinCopies";
-import { isInsideWallTagView, planToElevation, tagItemBearing } from "./wallTagGeometry";
+import {
+  elevationToPlan,
+  isInsideWallTagView,
+  planToElevation,
+  tagItemBearing,
+} from "./wallTagGeometry";
 
 /** Which marked walls see a thing of the plan, and whose it is. */
 
@@ -89,4 +94,17 @@ export function isOfNextRoom(room: RoomRecords, tie: Tie, item: SceneComponent):
       (owner) => looksAlike(owner) && isBeforeWall(owner, item) && [tie, owner].some(isShared),
     )
   );
+}
+
+/** Inches by which equal rooms that are marked by hand may differ */
+const BY_EYE = 36;
+
+/** Of the markers of a wall, the one that stands to another marker as `to` does to `from` in an equal room */
+export function inSameRoom(
+  { tag }: Tie,
+  walls: readonly Tie[],
+  { from, to }: Record<"from" | "to", Tie>,
+): Tie | undefined {
+  const { x, y } = elevationToPlan(tag, planToElevation(from.tag, to.tag.center));
+  return walls.find(({ tag: { center } }) => Math.hypot(center.x - x, center.y - y) < BY_EYE);
 }
