@@ -12,7 +12,7 @@ import type {
   ViewKind,
 } from "../foundations/model/scene";
 import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
-import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
+import type { WallTagSetup } from "../physical/model/wallTags/wallTagCopies";
 import type { PlateClip } from "../plates/model/plateClip";
 import type { SchematicClip } from "../schematic/model/pages/schematicClip";
 import type { ClipBaggage } from "./model/clipboard/clipBaggage";

@@ -1,6 +1,6 @@
 import { type Copies, copyRecords } from "../foundations/model/editing/recordCopies";
 import type { Id, Scene } from "../foundations/model/scene";
-import { findWallTag } from "../physical/model/walls/wallTags";
+import { findWallTag } from "../physical/model/wallTags/wallTags";
 import {
   changeSceneLive,
   commitEdit,

@@ -47,8 +47,8 @@ import {
 import { placePersonOnFloor } from "../model/components/personFigures";
 import { activePlanDocument } from "../model/plans/planDocuments";
 import { twinsOf } from "../model/walls/linkedTwins";
-import { updateWallTag } from "../model/walls/wallTagEdits";
-import { isLinkedByTag } from "../model/walls/wallTags";
+import { updateWallTag } from "../model/wallTags/wallTagEdits";
+import { isLinkedByTag } from "../model/wallTags/wallTags";
 
 type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
 type ComponentEdit = (component: SceneComponent, scene: Scene) => unknown;

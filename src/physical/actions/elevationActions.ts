@@ -33,7 +33,7 @@ import {
   storeActiveElevation,
   wallElevationById,
 } from "../model/walls/wallElevations";
-import { allWallTags } from "../model/walls/wallTags";
+import { allWallTags } from "../model/wallTags/wallTags";
 
 export interface ElevationActions {
   setActiveWallElevationId(id: Id): void;

@@ -20,7 +20,7 @@ import {
   underlayToPlan,
 } from "../model/plans/underlayTransforms";
 import { renderPlanDocument } from "../model/render/renderScene";
-import { tagEnds } from "../model/walls/wallTagGeometry";
+import { tagEnds } from "../model/wallTags/wallTagGeometry";
 
 const store = editorStore.getState;
 const plans = () => store().scene.planDocuments ?? [];

@@ -16,9 +16,9 @@ import {
   sharedItemsText,
   updateWallTag,
   type WallTagPatch,
-} from "../model/walls/wallTagEdits";
-import { findWallTag } from "../model/walls/wallTags";
-import { updateByWallTag, updateStatusText } from "../model/walls/wallTagUpdates";
+} from "../model/wallTags/wallTagEdits";
+import { findWallTag } from "../model/wallTags/wallTags";
+import { updateByWallTag, updateStatusText } from "../model/wallTags/wallTagUpdates";
 
 /** Wall tags on plans, which lead to elevations and tie the items of both together. */
 export interface WallTagActions {

@@ -4,7 +4,7 @@ import { paneShownPage } from "../../store/model/panePages";
 import type { ViewPoint } from "../model/components/viewAxes";
 import { resolvePlanDocument } from "../model/plans/planDocuments";
 import { spotInRoom } from "../model/plans/planPaper";
-import { straightWallEnd, wallLineBetween } from "../model/walls/wallTagGeometry";
+import { straightWallEnd, wallLineBetween } from "../model/wallTags/wallTagGeometry";
 
 /** The tools that take two picks. After the second one the select tool is in hand again. */
 

@@ -17,7 +17,7 @@ import {
   documentDrawingScale,
   viewportScaleForDocument,
 } from "../../physical/model/walls/drawingScales";
-import { allWallTags, firstWallTagOfElevation } from "../../physical/model/walls/wallTags";
+import { allWallTags, firstWallTagOfElevation } from "../../physical/model/wallTags/wallTags";
 import { platePixelsPerInch } from "../../plates/model/plateTypes";
 
 /**

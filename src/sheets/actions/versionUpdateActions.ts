@@ -1,8 +1,8 @@
 import { forEachViewportInWork } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetViewport } from "../../foundations/model/scene";
 import { askConfirm } from "../../foundations/services/questions";
-import { updateWallTagPin } from "../../physical/model/walls/wallTagPins";
-import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
+import { updateWallTagPin } from "../../physical/model/wallTags/wallTagPins";
+import { allWallTags, findWallTag } from "../../physical/model/wallTags/wallTags";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
 import { olderDrawingInFront } from "../../store/model/editScope";
 import { ensureSheetBook } from "../model/sheetBook";

@@ -10,7 +10,7 @@ import type {
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
-import { findWallTag } from "../../physical/model/walls/wallTags";
+import { findWallTag } from "../../physical/model/wallTags/wallTags";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../model/itemEdits";

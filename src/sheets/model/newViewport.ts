@@ -5,7 +5,7 @@ import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SheetViewport } from "../../foundations/model/scene";
 import { resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
-import { findWallTag } from "../../physical/model/walls/wallTags";
+import { findWallTag } from "../../physical/model/wallTags/wallTags";
 import { plateOfViewport } from "../../plates/model/plateVersions";
 import {
   schematicPageById,

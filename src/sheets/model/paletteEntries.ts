@@ -1,6 +1,6 @@
 import type { Scene, WallElevation } from "../../foundations/model/scene";
-import { wallTagEntries } from "../../physical/model/walls/wallTagNames";
-import { allWallTags } from "../../physical/model/walls/wallTags";
+import { wallTagEntries } from "../../physical/model/wallTags/wallTagNames";
+import { allWallTags } from "../../physical/model/wallTags/wallTags";
 import { drawnSchematicPages } from "../../schematic/model/pages/schematicPages";
 import type { PickedDrawing } from "./droppedDrawing";
 

@@ -4,7 +4,7 @@ import { forEachSheetViewport } from "../../foundations/model/paper/sheetViewpor
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { PaperSizeId, Scene, SheetBook, SheetTitleBlock } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
-import { findWallTagOfAnyVersion } from "../../physical/model/walls/wallTags";
+import { findWallTagOfAnyVersion } from "../../physical/model/wallTags/wallTags";
 import {
   defaultTitleBlock,
   titleBlockHeightForPaper,

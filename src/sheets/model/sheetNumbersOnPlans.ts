@@ -1,7 +1,7 @@
 import { namedDrawingId, sheetNumbersShowing } from "../../foundations/model/paper/sheetViewports";
 import type { Scene, SheetPage, WallTag } from "../../foundations/model/scene";
-import { defaultTagBottomLabel } from "../../physical/model/walls/wallTagGeometry";
-import { allWallTags } from "../../physical/model/walls/wallTags";
+import { defaultTagBottomLabel } from "../../physical/model/wallTags/wallTagGeometry";
+import { allWallTags } from "../../physical/model/wallTags/wallTags";
 
 /**
  * Markers on plans name the sheet that shows their wall. Those that named this one follow its new

@@ -11,7 +11,7 @@ import { renderPlanDocument, renderSceneView } from "../../physical/model/render
 import type { ViewRender } from "../../physical/model/render/renderView";
 import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
-import { wallTagShapes } from "../../physical/model/walls/wallTagShapes";
+import { wallTagShapes } from "../../physical/model/wallTags/wallTagShapes";
 import { downloadDxf, saveDxfFile } from "../../project/commands/projectFiles";
 import { exportTableCsv } from "../../sheets/commands/tableExport";
 import { hasRepeatedCables } from "../../sheets/model/repeatedCables";

@@ -7,7 +7,7 @@ import {
 import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SchematicDocument, ViewKind } from "../../foundations/model/scene";
 import { askConfirm, type ConfirmSpec } from "../../foundations/services/questions";
-import { allWallTags } from "../../physical/model/walls/wallTags";
+import { allWallTags } from "../../physical/model/wallTags/wallTags";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { wiresAtDevicesText } from "../../schematic/model/wires/lostWires";
 import { editorStore } from "../../store/editorStore";

@@ -35,8 +35,12 @@ import { updateActiveUnderlay } from "../../physical/model/plans/planBackgrounds
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
 import { origin } from "../../physical/model/solver/boxGeometry";
-import { cutWallTag, isWallTagAway, putBackWallTag } from "../../physical/model/walls/cutWallTags";
-import { pasteWallTag } from "../../physical/model/walls/wallTagCopies";
+import {
+  cutWallTag,
+  isWallTagAway,
+  putBackWallTag,
+} from "../../physical/model/wallTags/cutWallTags";
+import { pasteWallTag } from "../../physical/model/wallTags/wallTagCopies";
 import { noFreePlaceText } from "../../plates/model/freePlaces";
 import {
   isPlateClipPlaceTaken,

@@ -25,8 +25,8 @@ import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
-import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
-import { link } from "../../physical/model/walls/wallTags";
+import { planToElevation } from "../../physical/model/wallTags/wallTagGeometry";
+import { link } from "../../physical/model/wallTags/wallTags";
 import { fitRefIds } from "../../schematic/model/devices/deviceEdits";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import {

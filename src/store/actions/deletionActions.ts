@@ -6,8 +6,12 @@ import { componentIdsOfDevice } from "../../foundations/model/editing/schematicR
 import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SchematicDevice, WallTag } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
-import { deleteWallTag } from "../../physical/model/walls/wallTagEdits";
-import { allWallTags, findShownWallTag, isLinkedByTag } from "../../physical/model/walls/wallTags";
+import { deleteWallTag } from "../../physical/model/wallTags/wallTagEdits";
+import {
+  allWallTags,
+  findShownWallTag,
+  isLinkedByTag,
+} from "../../physical/model/wallTags/wallTags";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";

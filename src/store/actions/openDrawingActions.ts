@@ -5,8 +5,8 @@ import type { Id, Scene, SheetViewport, ViewKind, WallTag } from "../../foundati
 import { planDocumentById } from "../../physical/model/plans/planDocuments";
 import { middleInView } from "../../physical/model/render/renderScene";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
-import { tagBounds } from "../../physical/model/walls/wallTagGeometry";
-import { findWallTag, wallTagForElevationView } from "../../physical/model/walls/wallTags";
+import { tagBounds } from "../../physical/model/wallTags/wallTagGeometry";
+import { findWallTag, wallTagForElevationView } from "../../physical/model/wallTags/wallTags";
 import { documentOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { schematicPageById } from "../../schematic/model/pages/schematicPages";
 import { findSheetViewport } from "../../sheets/model/sheetPages";

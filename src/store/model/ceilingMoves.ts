@@ -12,7 +12,7 @@ import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { moveComponentBy, shiftComponent } from "../../physical/model/components/moveComponents";
 import { origin } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
-import { wallsThatLookAt } from "../../physical/model/walls/wallTags";
+import { wallsThatLookAt } from "../../physical/model/wallTags/wallTags";
 import { componentProduct, findLinkedSchematicDevice } from "./drawingPlaces";
 
 /** Half an inch: heights are often typed in whole inches. */

@@ -38,8 +38,8 @@ import { endsOn, takeOutComponents } from "../../physical/model/components/takeO
 import { subtractVec3 } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
-import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
-import { ceilingAbove } from "../../physical/model/walls/wallTags";
+import { planToElevation } from "../../physical/model/wallTags/wallTagGeometry";
+import { ceilingAbove } from "../../physical/model/wallTags/wallTags";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { componentProduct, elevationIdOfComponent, ownLibraryPart } from "./drawingPlaces";

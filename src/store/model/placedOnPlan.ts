@@ -5,7 +5,7 @@ import { standBesideOthers } from "../../physical/model/components/newComponents
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { activePlanDocument, planDocumentById } from "../../physical/model/plans/planDocuments";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
-import { planToElevation, tagViewMargin } from "../../physical/model/walls/wallTagGeometry";
+import { planToElevation, tagViewMargin } from "../../physical/model/wallTags/wallTagGeometry";
 import { resolveMasterDevice } from "../../schematic/model/devices/deviceLookups";
 import { planComponentForPlacement, takeOffPlan } from "./crossPlacement";
 import { findLinkedSchematicDevice, planIdOfComponent } from "./drawingPlaces";

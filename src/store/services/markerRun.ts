@@ -2,9 +2,9 @@ import { copyRecords, isSameTree } from "../../foundations/model/editing/recordC
 import { normalizeAngle } from "../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
-import { assignWallTagElevation, updateWallTag } from "../../physical/model/walls/wallTagEdits";
-import { tagItemBearing } from "../../physical/model/walls/wallTagGeometry";
-import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
+import { assignWallTagElevation, updateWallTag } from "../../physical/model/wallTags/wallTagEdits";
+import { tagItemBearing } from "../../physical/model/wallTags/wallTagGeometry";
+import { allWallTags, findWallTag } from "../../physical/model/wallTags/wallTags";
 import { openPagesOf } from "../model/panePages";
 import { sceneAfterStep } from "./sceneRevisions";
 

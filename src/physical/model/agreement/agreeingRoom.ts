@@ -3,14 +3,14 @@ import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { joinedItemsOnPlans, keepConduitWays } from "../components/keptConduitWays";
 import { isSameSize } from "../solver/boxGeometry";
-import { rememberMarkers } from "../walls/formerMarkers";
 import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
-import { noteWaysToGo } from "../walls/lateMarkers";
 import { movedTogether } from "../walls/movedTogether";
-import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "../walls/returnedMarkers";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
-import { planToElevation } from "../walls/wallTagGeometry";
+import { rememberMarkers } from "../wallTags/formerMarkers";
+import { noteWaysToGo } from "../wallTags/lateMarkers";
+import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "../wallTags/returnedMarkers";
+import { planToElevation } from "../wallTags/wallTagGeometry";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveFormerMarkers, moveTags } from "./followingTags";

@@ -5,8 +5,8 @@ import { addVec3, isNearlySamePlace, isSamePlace, subtractVec3 } from "../solver
 import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { elevationVersions } from "../walls/wallElevations";
-import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
+import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
+import { isLinkedByTag } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits, wayOfAll } from "./roomEdits";
 import { type Drawing, drawingsOf, isOnPlan, type RoomRecords } from "./roomRecords";

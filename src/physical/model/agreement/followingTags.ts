@@ -1,7 +1,7 @@
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
-import { moveAlike } from "../walls/markerWays";
 import { facesAway } from "../walls/partitionFaces";
-import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
+import { moveAlike } from "../wallTags/markerWays";
+import { updateWallTag, type WallTagPatch } from "../wallTags/wallTagEdits";
 import {
   bubbleBehindWall,
   isSameView,
@@ -9,8 +9,8 @@ import {
   standsBackToBack,
   tagBubbleSide,
   tagItemBearing,
-} from "../walls/wallTagGeometry";
-import { allWallTags } from "../walls/wallTags";
+} from "../wallTags/wallTagGeometry";
+import { allWallTags } from "../wallTags/wallTags";
 import { type EditedRoom, editedRoom, type MarkerChange } from "./markerChanges";
 import { rule } from "./markerMoves";
 import { movedItems, roomEdits } from "./roomEdits";

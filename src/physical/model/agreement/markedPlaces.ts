@@ -17,8 +17,8 @@ import {
   looksFromBehind,
   marksSamePlace,
   planToElevation,
-} from "../walls/wallTagGeometry";
-import { allWallTags, isLinkedByTag } from "../walls/wallTags";
+} from "../wallTags/wallTagGeometry";
+import { allWallTags, isLinkedByTag } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { type Entry, isOnPlan, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 

@@ -1,9 +1,14 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { changeOfSide } from "../walls/drawnSides";
-import { formerMarkerAt, formerMarkerOf } from "../walls/formerMarkers";
-import { carriesItems, isLate } from "../walls/lateMarkers";
-import { isSameView, tagBubbleSide, tagItemBearing, unsteadyTurn } from "../walls/wallTagGeometry";
+import { changeOfSide } from "../wallTags/drawnSides";
+import { formerMarkerAt, formerMarkerOf } from "../wallTags/formerMarkers";
+import { carriesItems, isLate } from "../wallTags/lateMarkers";
+import {
+  isSameView,
+  tagBubbleSide,
+  tagItemBearing,
+  unsteadyTurn,
+} from "../wallTags/wallTagGeometry";
 import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /** A room that is being edited, as all steps of the agreement see it */

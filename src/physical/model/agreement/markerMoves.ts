@@ -2,7 +2,7 @@ import type { Point } from "../../../foundations/model/scene";
 import { followsWall, isAtFace } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { belongsTo, isAtHome } from "../walls/wallOwners";
-import { elevationToPlan, planToElevation, tagItemBearing } from "../walls/wallTagGeometry";
+import { elevationToPlan, planToElevation, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
 import type { Truth } from "./placeFollowing";
 import { type Entry, entriesIn, isOtherPlace, type Tie } from "./roomRecords";

@@ -8,8 +8,8 @@ import {
   isTagCopy,
   sourceIdsOf,
 } from "../walls/twinCopies";
-import { takeTagOffPlan } from "../walls/wallTagEdits";
-import { link } from "../walls/wallTags";
+import { takeTagOffPlan } from "../wallTags/wallTagEdits";
+import { link } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
 import { type DrawingEdit, roomEdits } from "./roomEdits";

@@ -1,7 +1,7 @@
 import type { SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { shiftComponent } from "../components/moveComponents";
 import { scaleVec3, subtractVec3 } from "../solver/boxGeometry";
-import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
+import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
 import type { Entry, RoomRecords, Twin } from "./roomRecords";
 
 /** An item whose place holds: its spot on the plan, its height, or both. */

@@ -15,7 +15,7 @@ import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeom
 import { centerBeside } from "../solver/placements";
 import { isWallBox } from "../walls/hangingPlaces";
 import { isPlanCopy, sourceIdsOf } from "../walls/twinCopies";
-import { tagsByPlace } from "../walls/wallTags";
+import { tagsByPlace } from "../wallTags/wallTags";
 
 /**
  * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these

@@ -1,7 +1,7 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isPlanCopy } from "../walls/twinCopies";
-import { quarterTurns, tagItemBearing } from "../walls/wallTagGeometry";
+import { quarterTurns, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom } from "./markerChanges";
 import { isAheadAlone } from "./markerMoves";
 import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";

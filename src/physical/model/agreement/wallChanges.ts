@@ -10,7 +10,7 @@ import { hangsOnWalls, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
 import type { MovedTogether } from "../walls/movedTogether";
 import { isPlanCopy } from "../walls/twinCopies";
 import { inSameRoom, isBeforeWall, nearestWall } from "../walls/wallOwners";
-import { isLinkedByTag, link } from "../walls/wallTags";
+import { isLinkedByTag, link } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing, type Truth } from "./placeFollowing";
 import {

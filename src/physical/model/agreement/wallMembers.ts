@@ -39,8 +39,8 @@ import {
   elevationToPlan,
   planToElevation,
   tagItemBearing,
-} from "../walls/wallTagGeometry";
-import { link } from "../walls/wallTags";
+} from "../wallTags/wallTagGeometry";
+import { link } from "../wallTags/wallTags";
 import type { Truth } from "./placeFollowing";
 import { type Drawing, type Entry, isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isSquareTo } from "./turnedItems";

@@ -6,7 +6,7 @@ import { deviceRoles } from "../../../library/model/deviceRoles";
 import { elevationPartMap } from "../../../library/model/parts/elevationParts";
 import { joinManufacturerAndPart } from "../../../library/model/productNames";
 import { panelText } from "../racks/rackItems";
-import { wallTagLabelTextSize } from "../walls/wallTags";
+import { wallTagLabelTextSize } from "../wallTags/wallTags";
 import { isAnnotationModule } from "./drawingModules";
 
 /** The text under which a component is shown everywhere: on drawings, in panels and in tables. */

@@ -38,7 +38,7 @@ import {
   type SceneBox,
 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
-import { ceilingAbove } from "../walls/wallTags";
+import { ceilingAbove } from "../wallTags/wallTags";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleOfPart } from "./drawingModules";
 import { defaultMounting, heightAtCeiling, mountingOffsetY, usualHeight } from "./mounting";

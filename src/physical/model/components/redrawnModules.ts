@@ -9,7 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "../agreement/roomRecords";
 import { addVec3, quarterTurn } from "../solver/boxGeometry";
-import { rotateVector } from "../walls/wallTagGeometry";
+import { rotateVector } from "../wallTags/wallTagGeometry";
 import { centredModule, sizeWithDrawing } from "./drawingModules";
 
 /** What has become of a drawing while it was open */

@@ -4,7 +4,7 @@ import type {
   Scene,
   UnderlayTransform,
 } from "../../../foundations/model/scene";
-import { tagEnds } from "../walls/wallTagGeometry";
+import { tagEnds } from "../wallTags/wallTagGeometry";
 import { updateActiveUnderlay } from "./planBackgrounds";
 import { calibrateActivePlan } from "./planCalibration";
 import { activePlanDocument } from "./planDocuments";

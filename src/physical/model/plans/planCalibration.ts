@@ -20,8 +20,8 @@ import { type Entry, entriesIn, isOnPlan, RoomRecords } from "../agreement/roomR
 import { carryPlaces } from "../walls/carriedPlaces";
 import { touchesWall } from "../walls/hangingPlaces";
 import { isPlanCopy } from "../walls/twinCopies";
-import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
-import { isLinkedByTag } from "../walls/wallTags";
+import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
+import { isLinkedByTag } from "../wallTags/wallTags";
 import { showSameOfPage } from "./framesOnPages";
 import { updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";

@@ -14,7 +14,7 @@ import { isScenePlanMirrored, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
 import type { SolvedScene } from "../solver/solveScene";
 import { viewDrawingScale } from "../walls/drawingScales";
-import { wallTagForElevationView, wallTagLabelTextSize } from "../walls/wallTags";
+import { wallTagForElevationView, wallTagLabelTextSize } from "../wallTags/wallTags";
 import { type RefIds, refIdsOfRepeatedNames } from "./texts/repeatedNames";
 import type { ConnectionLook } from "./viewConnections";
 import {

@@ -1,9 +1,9 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { componentDisplayLabel } from "../components/componentLabel";
+import { planToElevation, tagItemBearing, tagViewMargin } from "../wallTags/wallTagGeometry";
+import { findWallTag, isLinkedByTag } from "../wallTags/wallTags";
 import { isBeyondWall } from "./partitionFaces";
-import { planToElevation, tagItemBearing, tagViewMargin } from "./wallTagGeometry";
-import { findWallTag, isLinkedByTag } from "./wallTags";
 
 /** A curved wall lies up to so many inches behind the straight line that marks it. */
 const DEEPEST_CURVE = 36;

@@ -1,7 +1,12 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { ComponentKind, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { defaultMounting, isSurfaceMounted, usualHeight } from "../components/mounting";
-import { defaultTagDepth, planToElevation, tagItemBearing, tagViewMargin } from "./wallTagGeometry";
+import {
+  defaultTagDepth,
+  planToElevation,
+  tagItemBearing,
+  tagViewMargin,
+} from "../wallTags/wallTagGeometry";
 
 /** How the things that come to a wall hang on it. */
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../../store/editorStore";
+import { findWallTag } from "../wallTags/wallTags";
 import { hiddenWallItems } from "./hiddenWallItems";
-import { findWallTag } from "./wallTags";
 
 const store = editorStore.getState;
 beforeEach(() => store().newProject("Hall"));

@@ -6,10 +6,10 @@ import {
   type RoomRecords,
   type Tie,
 } from "../agreement/roomRecords";
+import { planToElevation } from "../wallTags/wallTagGeometry";
 import { comesBack, followsWall, hangsOnWalls, isWallBox } from "./hangingPlaces";
 import { hangsBehind } from "./partitionFaces";
 import { isAtHome, isBeforeWall, nearestWall } from "./wallOwners";
-import { planToElevation } from "./wallTagGeometry";
 
 /**
  * What a hand has moved together on a plan stays together. Who moves a partition begins with what hangs there, and

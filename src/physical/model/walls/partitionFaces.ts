@@ -1,13 +1,13 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
-import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
 import {
   isInsideWallTagView,
   marksSamePlace,
   planToElevation,
   tagItemBearing,
-} from "./wallTagGeometry";
-import { isLinkedByTag } from "./wallTags";
+} from "../wallTags/wallTagGeometry";
+import { isLinkedByTag } from "../wallTags/wallTags";
+import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlaces";
 
 /**
  * A partition has two faces, each with its own room. A tag sees a little way into its wall, and there may be what

@@ -18,7 +18,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../components/componentCopies";
 import { unlinkViewportsFromTags } from "../plans/planDocuments";
-import { defaultWallTagLabels } from "./wallTagGeometry";
+import { defaultWallTagLabels } from "../wallTags/wallTagGeometry";
 
 /**
  * Each wall has an elevation, drawn from the front and in section. The active one is edited at the

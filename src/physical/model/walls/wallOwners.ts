@@ -8,6 +8,12 @@ import {
   tagsOf,
 } from "../agreement/roomRecords";
 import {
+  elevationToPlan,
+  isInsideWallTagView,
+  planToElevation,
+  tagItemBearing,
+} from "../wallTags/wallTagGeometry";
+import {
   hangsOnWalls,
   isAtFace,
   isTurnedTo,
@@ -17,12 +23,6 @@ import {
 } from "./hangingPlaces";
 import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
 import { isPlanCopy } from "./twinCopies";
-import {
-  elevationToPlan,
-  isInsideWallTagView,
-  planToElevation,
-  tagItemBearing,
-} from "./wallTagGeometry";
 
 /** Which marked walls see a thing of the plan, and whose it is. */
 

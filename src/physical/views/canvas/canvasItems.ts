@@ -30,7 +30,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { emptyBounds, extendByShape } from "../../model/render/viewExtents";
-import { tagBubbleCenter, tagBubbleRadius } from "../../model/walls/wallTagGeometry";
+import { tagBubbleCenter, tagBubbleRadius } from "../../model/wallTags/wallTagGeometry";
 
 /** What the shapes of a view tell about its items: where they stand, and what belongs together. */
 

@@ -16,7 +16,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
 import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
-import { straightWallEnd } from "../../model/walls/wallTagGeometry";
+import { straightWallEnd } from "../../model/wallTags/wallTagGeometry";
 import { usePointPicking } from "../measuring/usePointPicking";
 import {
   pickTextPiece,

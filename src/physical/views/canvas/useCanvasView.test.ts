@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { defaultCamera, viewTransform } from "../../../foundations/model/canvas/camera";
 import type { PlanDocument, WallTag } from "../../../foundations/model/scene";
-import { tagBubbleCenter } from "../../model/walls/wallTagGeometry";
+import { tagBubbleCenter } from "../../model/wallTags/wallTagGeometry";
 import { cameraForLook, cameraWithMarker, wholePage } from "./useCanvasView";
 
 test("a drawing that has grown stays where it is on the screen", () => {

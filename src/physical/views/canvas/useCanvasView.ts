@@ -47,7 +47,7 @@ import {
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { usePageCamera } from "../../../store/views/usePageCamera";
-import { tagBounds, tagBubbleCenter } from "../../model/walls/wallTagGeometry";
+import { tagBounds, tagBubbleCenter } from "../../model/wallTags/wallTagGeometry";
 import type { CanvasPage } from "./useCanvasPage";
 
 interface CanvasViewOptions {

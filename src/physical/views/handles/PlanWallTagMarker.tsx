@@ -7,7 +7,7 @@ import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { shortElevationVersionLabel, wallElevationById } from "../../model/walls/wallElevations";
-import type { WallTagPatch } from "../../model/walls/wallTagEdits";
+import type { WallTagPatch } from "../../model/wallTags/wallTagEdits";
 import {
   alongDistance,
   defaultBubbleOffset,
@@ -23,7 +23,7 @@ import {
   tagToPlan,
   tagViewBox,
   wallLineBetween,
-} from "../../model/walls/wallTagGeometry";
+} from "../../model/wallTags/wallTagGeometry";
 import type { PageGesture } from "../canvas/pageGestures";
 import { pickedPoint, useSnapTargets } from "../measuring/useMeasureTool";
 import styles from "./handles.module.css";

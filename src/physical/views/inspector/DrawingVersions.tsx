@@ -7,8 +7,8 @@ import {
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
 import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";
-import { isWallTagStale } from "../../model/walls/wallTagPins";
-import { allWallTags } from "../../model/walls/wallTags";
+import { isWallTagStale } from "../../model/wallTags/wallTagPins";
+import { allWallTags } from "../../model/wallTags/wallTags";
 
 export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawing }) {
   const { id } = elevation;

@@ -21,7 +21,7 @@ import { activePlanDocument } from "../../model/plans/planDocuments";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { documentDrawingScale } from "../../model/walls/drawingScales";
 import { activeWallElevation } from "../../model/walls/wallElevations";
-import { findShownWallTag } from "../../model/walls/wallTags";
+import { findShownWallTag } from "../../model/wallTags/wallTags";
 import { PlanBackgroundPanel } from "../background/PlanBackgroundPanel";
 import { ComponentInspector } from "./ComponentInspector";
 import { ConduitInspector } from "./ConduitInspector";

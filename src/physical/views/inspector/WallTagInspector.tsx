@@ -23,9 +23,9 @@ import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { displaysBehindWallText } from "../../model/walls/displaysBehindWall";
 import { hiddenWallItems } from "../../model/walls/hiddenWallItems";
 import { wallElevationById } from "../../model/walls/wallElevations";
-import { newElevationChoice } from "../../model/walls/wallTagEdits";
-import { defaultTagBottomLabel, tagLabels } from "../../model/walls/wallTagGeometry";
-import { allWallTags, findWallTag } from "../../model/walls/wallTags";
+import { newElevationChoice } from "../../model/wallTags/wallTagEdits";
+import { defaultTagBottomLabel, tagLabels } from "../../model/wallTags/wallTagGeometry";
+import { allWallTags, findWallTag } from "../../model/wallTags/wallTags";
 import { NumberRow } from "./fieldPieces";
 import styles from "./inspector.module.css";
 

@@ -10,8 +10,8 @@ import { useStableSelector } from "../../../foundations/views/controls/stableVal
 import { jumpChipClass } from "../../../foundations/views/fields/propertyRows";
 import { useEditor, useSceneInWork } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
-import { wallTagJumpLabel } from "../../model/walls/wallTagNames";
-import { wallTagsOfElevationView } from "../../model/walls/wallTags";
+import { wallTagJumpLabel } from "../../model/wallTags/wallTagNames";
+import { wallTagsOfElevationView } from "../../model/wallTags/wallTags";
 import styles from "./inspector.module.css";
 
 const sectionKey = "ondrel.ui.right.callout.v1";

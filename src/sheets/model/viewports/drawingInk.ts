@@ -19,8 +19,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { underlayInk } from "../../../physical/model/plans/underlayInk";
 import { emptyBounds, extendByBox } from "../../../physical/model/render/viewExtents";
-import { tagBubbleCenter, tagBubbleReach } from "../../../physical/model/walls/wallTagGeometry";
-import { wallTagShapes } from "../../../physical/model/walls/wallTagShapes";
+import { tagBubbleCenter, tagBubbleReach } from "../../../physical/model/wallTags/wallTagGeometry";
+import { wallTagShapes } from "../../../physical/model/wallTags/wallTagShapes";
 import { platePixelsPerInch, plateSize } from "../../../plates/model/plateTypes";
 import { drawnWires } from "../../../schematic/model/drawing/drawnWires";
 import type { ViewportContent } from "./viewportContent";

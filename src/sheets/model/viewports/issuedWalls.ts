@@ -10,7 +10,7 @@ import { resolveWallElevation } from "../../../physical/model/walls/wallElevatio
 import {
   findWallTagOfAnyVersion,
   wallTagForElevationView,
-} from "../../../physical/model/walls/wallTags";
+} from "../../../physical/model/wallTags/wallTags";
 import { showsEarlierVersion } from "./versionPins";
 
 /** What elevations and sections on sheets know of their wall: its length, and the size of labels. */

@@ -31,8 +31,8 @@ import {
   activeWallElevation,
   wallElevationById,
 } from "../../../physical/model/walls/wallElevations";
-import { isWallTagStale, updateWallTagPin } from "../../../physical/model/walls/wallTagPins";
-import { allWallTags, findWallTagOfAnyVersion } from "../../../physical/model/walls/wallTags";
+import { isWallTagStale, updateWallTagPin } from "../../../physical/model/wallTags/wallTagPins";
+import { allWallTags, findWallTagOfAnyVersion } from "../../../physical/model/wallTags/wallTags";
 import { plateOfViewport } from "../../../plates/model/plateVersions";
 import { resolveSchematicPage } from "../../../schematic/model/pages/schematicPages";
 

@@ -32,7 +32,7 @@ import {
 import {
   findWallTagOfAnyVersion,
   wallTagLabelTextSize,
-} from "../../../physical/model/walls/wallTags";
+} from "../../../physical/model/wallTags/wallTags";
 import { plateViewBounds, viewportPlate } from "../../../plates/model/plateVersions";
 import {
   type ComponentRefIds,

@@ -6,8 +6,8 @@ import {
   tagBubbleCenter,
   tagBubbleRadius,
   tagLabels,
-} from "../../../physical/model/walls/wallTagGeometry";
-import { isWallTagStale } from "../../../physical/model/walls/wallTagPins";
+} from "../../../physical/model/wallTags/wallTagGeometry";
+import { isWallTagStale } from "../../../physical/model/wallTags/wallTagPins";
 import { useEditor } from "../../../store/editorStore";
 import styles from "./WallTagMark.module.css";
 

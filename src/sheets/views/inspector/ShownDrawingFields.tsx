@@ -21,7 +21,7 @@ import {
   StalePinNote,
 } from "../../../foundations/views/fields/PinnedVersionNote";
 import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
-import { wallTagEntries } from "../../../physical/model/walls/wallTagNames";
+import { wallTagEntries } from "../../../physical/model/wallTags/wallTagNames";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
 import { useEditor } from "../../../store/editorStore";

@@ -7,8 +7,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { type BackgroundClip, backgroundClipOf } from "../../../physical/model/pdf/pieceSets";
 import { activePlanDocument } from "../../../physical/model/plans/planDocuments";
-import { copyWallTag } from "../../../physical/model/walls/wallTagCopies";
-import { findShownWallTag } from "../../../physical/model/walls/wallTags";
+import { copyWallTag } from "../../../physical/model/wallTags/wallTagCopies";
+import { findShownWallTag } from "../../../physical/model/wallTags/wallTags";
 import { copyPlateItems } from "../../../plates/model/plateClip";
 import { activeWallplate } from "../../../plates/model/plateVersions";
 import { copySchematicSelection } from "../../../schematic/model/pages/schematicClip";

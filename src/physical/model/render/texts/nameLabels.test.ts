@@ -17,7 +17,7 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../../foundations/model/scene";
-import { tagBubbleReach } from "../../walls/wallTagGeometry";
+import { tagBubbleReach } from "../../wallTags/wallTagGeometry";
 import { renderSceneView } from "../renderScene";
 import { waitingName } from "./nameLabels";
 import type { LabelSpec } from "./viewLabels";

@@ -1,8 +1,8 @@
 import { entriesIn, type RoomRecords, type Tie } from "../agreement/roomRecords";
-import { followsWall } from "./hangingPlaces";
-import { facesAway } from "./partitionFaces";
-import { isElevationCopy, isPlanCopy } from "./twinCopies";
-import { isAtHome } from "./wallOwners";
+import { followsWall } from "../walls/hangingPlaces";
+import { facesAway } from "../walls/partitionFaces";
+import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
+import { isAtHome } from "../walls/wallOwners";
 import { tagItemBearing } from "./wallTagGeometry";
 
 /**

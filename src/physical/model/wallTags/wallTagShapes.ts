@@ -8,7 +8,7 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
-import { wallElevationById } from "./wallElevations";
+import { wallElevationById } from "../walls/wallElevations";
 import { tagArrowCorners, tagBubbleCenter, tagBubbleRadius, tagLabels } from "./wallTagGeometry";
 
 /** Shares of the bubble's radius: the heights of its texts, and of their middles */

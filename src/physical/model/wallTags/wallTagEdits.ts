@@ -10,9 +10,8 @@ import type {
 import { RoomRecords } from "../agreement/roomRecords";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
-import { formerMarkerAt, lineAsDrawn, lineAsSeen } from "./formerMarkers";
-import { isBeyondWall } from "./partitionFaces";
-import { isElevationCopy, isPlanCopy } from "./twinCopies";
+import { isBeyondWall } from "../walls/partitionFaces";
+import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
   createWallElevation,
   deleteWallElevation,
@@ -20,7 +19,8 @@ import {
   setActiveElevation,
   storeActiveElevation,
   wallElevationById,
-} from "./wallElevations";
+} from "../walls/wallElevations";
+import { formerMarkerAt, lineAsDrawn, lineAsSeen } from "./formerMarkers";
 import {
   defaultBubbleOffset,
   defaultTagBottomLabel,

@@ -5,7 +5,7 @@ import { roomEdits } from "../agreement/roomEdits";
 import { entriesIn, isOnPlan, RoomRecords } from "../agreement/roomRecords";
 import { turnAlike } from "../agreement/turnedItems";
 import { takeOffLostCopies } from "../agreement/wallChanges";
-import { adoptPose } from "./twinCopies";
+import { adoptPose } from "../walls/twinCopies";
 
 /**
  * Brings both drawings of a wall tag up to date, also where a file of before has them apart. The

@@ -1,6 +1,6 @@
 import { isOlderVersion } from "../../../foundations/model/editing/versions";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { wallElevationById } from "./wallElevations";
+import { wallElevationById } from "../walls/wallElevations";
 
 /** A wall tag on a plan is pinned to a version of its elevation, as a viewport is to one of its drawing. */
 

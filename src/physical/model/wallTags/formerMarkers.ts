@@ -1,9 +1,9 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { PlanDocument, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
-import { isAtFace } from "./hangingPlaces";
-import { sourceIdsOf } from "./twinCopies";
-import { wallElevationById } from "./wallElevations";
+import { isAtFace } from "../walls/hangingPlaces";
+import { sourceIdsOf } from "../walls/twinCopies";
+import { wallElevationById } from "../walls/wallElevations";
 import {
   bubbleBehindWall,
   elevationToPlan,

@@ -1,6 +1,6 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { WallTag } from "../../../foundations/model/scene";
-import { facesAway } from "./partitionFaces";
+import { facesAway } from "../walls/partitionFaces";
 import type { WallTagPatch } from "./wallTagEdits";
 import {
   bubbleBehindWall,

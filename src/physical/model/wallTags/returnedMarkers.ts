@@ -4,8 +4,8 @@ import type { EditedRoom } from "../agreement/markerChanges";
 import { entriesIn, isOtherPlace, type Tie } from "../agreement/roomRecords";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { componentsInUse } from "../components/takeOutComponents";
-import { isSameAtWall } from "./equalItems";
-import { isPlanCopy } from "./twinCopies";
+import { isSameAtWall } from "../walls/equalItems";
+import { isPlanCopy } from "../walls/twinCopies";
 import { isSameView, marksSamePlace } from "./wallTagGeometry";
 import { allWallTags, link } from "./wallTags";
 

@@ -1,7 +1,7 @@
 import { drawingLabels } from "../../../foundations/model/canvas/viewKinds";
 import type { Scene, ViewKind, WallTag } from "../../../foundations/model/scene";
 import { planDocumentById } from "../plans/planDocuments";
-import { wallElevationById } from "./wallElevations";
+import { wallElevationById } from "../walls/wallElevations";
 import { tagLabels } from "./wallTagGeometry";
 import { allWallTags } from "./wallTags";
 

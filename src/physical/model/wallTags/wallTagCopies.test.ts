@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { createNewScene } from "../../../store/model/newScene";
 import { addBlankPlanDocument } from "../plans/planDocuments";
-import { nameFirstWall } from "./wallElevations";
+import { nameFirstWall } from "../walls/wallElevations";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
 import { placeWallTag } from "./wallTagEdits";
 import { updateByWallTag } from "./wallTagUpdates";

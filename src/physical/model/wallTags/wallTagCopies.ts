@@ -16,14 +16,14 @@ import { copyComponents, copyConnections } from "../components/componentCopies";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
 import { addVec3, subtractVec3 } from "../solver/boxGeometry";
-import { planCopyId } from "./twinCopies";
+import { planCopyId } from "../walls/twinCopies";
 import {
   createWallElevation,
   elevationVersions,
   isNamedByProgram,
   setActiveElevation,
   wallElevationById,
-} from "./wallElevations";
+} from "../walls/wallElevations";
 import { defaultTagBottomLabel } from "./wallTagGeometry";
 import { findWallTag, isLinkedByTag } from "./wallTags";
 
