@@ -71,6 +71,25 @@ test("a face of a partition that was marked from its back takes nothing from the
   expect(store().scene.wallElevations?.at(-1)?.components).toHaveLength(1);
 });
 
+test("what hangs a little off its wall goes along with that, though both faces were marked from behind", () => {
+  const things = ["generic-65", "box-2gang"].map((part, i) =>
+    add(part, { view: "plan", u: -9, v: 60 * i - 30 }),
+  );
+  const middles = () => things.map((id) => place(onPlan(id))[0] ?? 0);
+  const depths = things.map((id) => onPlan(id)?.size.d ?? 0);
+  for (const [i, id] of things.entries()) {
+    const pos = { x: -6.5 - (depths[i] ?? 0) / 2, y: 60 * i - 30, z: 48 };
+    store().updatePlacement(id, { type: "absolute", pos });
+  }
+  const [left, right] = [mark(-5, "right"), mark(0, "left")];
+  drag(left, { bubbleOffset: { x: -60, y: 0 } });
+  drag(right, { bubbleOffset: { x: 60, y: 0 } });
+  const before = middles();
+  store().updatePlanWallTag(left, { moveItemsWithTag: true });
+  drag(left, { center: { x: 1, y: 0 } });
+  expect(middles().map((x, i) => x - (before[i] ?? 0))).toEqual([6, 6]);
+});
+
 test.each<[string, (id: Id, was: WallTag) => void]>([
   [
     "dragged into the room and back",

@@ -216,6 +216,11 @@ test("a marker that is linked to the elevation of a removed one moves nothing on
   store().assignPlanWallTagElevation(second, id);
   expect(panels()).toEqual([20]);
   expect(namesOnWall()).toEqual(["panel"]);
+  // Nor does it take anything off that once it is linked back, whatever has been done since.
+  store().setProjectName("Hall");
+  store().assignPlanWallTagElevation(second, store().scene.wallElevations?.[1]?.id);
+  expect(panels()).toEqual([20]);
+  expect(namesOnWall()).toEqual(["panel"]);
 });
 
 test("a marker that is moved within its room moves nothing on the wall, nor in the other room", () => {

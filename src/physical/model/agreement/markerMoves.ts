@@ -1,5 +1,6 @@
 import type { Point } from "../../../foundations/model/scene";
 import { followsWall, isAtFace } from "../walls/hangingPlaces";
+import { FURTHEST_OFF } from "../walls/partitionFaces";
 import { isPlanCopy } from "../walls/twinCopies";
 import { belongsTo, isAtHome } from "../walls/wallOwners";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../wallTags/wallTagGeometry";
@@ -117,7 +118,7 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
   if (way === "stays") {
     // A wall that was marked from behind has turned to the wrong side what hangs on it.
     const turned = { ...onPlan.item, rotationDeg: tagItemBearing(tie.tag) };
-    const isFound = others === "keepsToWall" && isAtFace(tie.tag, turned);
+    const isFound = others === "keepsToWall" && isAtFace(tie.tag, turned, FURTHEST_OFF);
     return [
       { ...onElevation, isOwnView: isAheadAlone(edited, tie) },
       { ...onPlan, ...truth, ...(isFound && { rotationDeg: turned.rotationDeg }) },

@@ -172,7 +172,7 @@ export function assignWallTagElevation(
   if (former === elevation) return false;
   // What is changed in an older version of the plan stays there.
   if (former && planVersions.isLatest(plan)) {
-    removeElevationCopies(scene, elevationVersions.inWork(former), tag);
+    removeElevationCopies(scene, elevationVersions.inWork(former), { plan, tag });
   }
   removePlanCopies(plan, tag);
   // A letter that somebody typed stays.
@@ -242,19 +242,29 @@ function removePlanCopies(plan: PlanDocument, tag: WallTag): void {
 
 /**
  * What the elevation has from the plan goes, unless another tag shows it there, something was added to it, or
- * the user has placed it on one more plan from there.
+ * the user has placed it on one more plan from there. The drawing of a removed marker, which this one has only
+ * looked at, keeps what stands before its own wall.
  */
-function removeElevationCopies(scene: Scene, elevation: WallElevation, tag: WallTag): void {
-  const others = allWallTags(scene).filter((other) => other !== tag);
+function removeElevationCopies(
+  scene: Scene,
+  elevation: WallElevation,
+  { plan, tag }: { plan: PlanDocument; tag: WallTag },
+): void {
+  const { wallElevationId, componentLinks = [] } = tag;
+  const others = allWallTags(scene).filter(
+    (other) => other !== tag && other.wallElevationId === wallElevationId,
+  );
+  const standsElsewhere = (planId: Id) => {
+    const placement = plan.components.find(({ id }) => id === planId)?.placement;
+    return placement?.type === "absolute" && !isInsideWallTagView(tag, placement.pos);
+  };
   const placed = new RoomRecords(scene).placedPairs.map((pair) => pair.elevComponentId);
   const needed = new Set([...componentsInUse(elevation), ...placed]);
   // What this plan has from the elevation itself stands on another one.
-  const copies = (tag.componentLinks ?? []).flatMap(({ elevComponentId: id, planComponentId }) =>
-    isElevationCopy(id) && !isPlanCopy(planComponentId) && !needed.has(id) ? id : [],
-  );
-  const isShown = (id: Id) =>
-    others.some(
-      (other) => other.wallElevationId === tag.wallElevationId && isLinkedByTag(other, id),
-    );
+  const copies = componentLinks.flatMap(({ elevComponentId: id, planComponentId }) => {
+    const isCopy = isElevationCopy(id) && !isPlanCopy(planComponentId) && !needed.has(id);
+    return isCopy && (others.length > 0 || !standsElsewhere(planComponentId)) ? id : [];
+  });
+  const isShown = (id: Id) => others.some((other) => isLinkedByTag(other, id));
   takeOutComponents(elevation, new Set(copies.filter((id) => !isShown(id))));
 }

@@ -120,13 +120,13 @@ export function isTurnedTo(
 }
 
 /** Whether it hangs or stands at the wall, or is set into it, and looks out of it. */
-export function isAtFace(tag: WallTag, item: SceneComponent): boolean {
+export function isAtFace(tag: WallTag, item: SceneComponent, slack = UNSTEADY_HAND): boolean {
   const { placement, size } = item;
   if (placement.type !== "absolute" || looksElsewhere(tag, item)) return false;
   const { y } = planToElevation(tag, placement.pos);
   // What is set into a wall from its other face stands out of this one.
   const away = isWallBox(item) ? Math.abs(y) : y;
-  return Math.abs(away - size.d / 2) < UNSTEADY_HAND;
+  return Math.abs(away - size.d / 2) <= (away === y ? slack : UNSTEADY_HAND);
 }
 
 /** What the user has turned to an angle of its own tells nothing of its wall. */

@@ -21,7 +21,7 @@ import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlace
 const CROSSED_LINES = 1;
 
 /** Inches: a line that is drawn off its wall stays that near to the front of what hangs there. */
-const FURTHEST_OFF = 2;
+export const FURTHEST_OFF = 2;
 
 /** Inches from the middle of a thing to its front, at most: deep loudspeakers are often drawn right onto their wall. */
 const FRONT = 1.5;
