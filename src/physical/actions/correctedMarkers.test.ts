@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import {
   add,
   dragOnPlan,
+  itemsOf,
   markWall,
   onPlan,
   place,
@@ -88,6 +89,18 @@ test("what hangs a little off its wall goes along with that, though both faces w
   store().updatePlanWallTag(left, { moveItemsWithTag: true });
   drag(left, { center: { x: 1, y: 0 } });
   expect(middles().map((x, i) => x - (before[i] ?? 0))).toEqual([6, 6]);
+});
+
+test("what is put at a partition while its circles lie beyond it stays in its room once they are right", () => {
+  const [left, right] = [mark(-5, "right"), mark(0, "left")];
+  const things = [-10, 5].map((u) => add("generic-50", { view: "plan", u, v: 0 }));
+  drag(left, { bubbleOffset: { x: -60, y: 0 } });
+  drag(right, { bubbleOffset: { x: 60, y: 0 } });
+  const [first = 0, second = 0] = things.map((id) => place(onPlan(id))[0]);
+  expect(first).toBeLessThan(-5);
+  expect(second).toBeGreaterThan(0);
+  const items = [left, right].map((id) => itemsOf(tag(id).wallElevationId));
+  expect(items).toEqual(things.map((id) => [`elev-from-${id}`]));
 });
 
 test.each<[string, (id: Id, was: WallTag) => void]>([

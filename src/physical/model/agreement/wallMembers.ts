@@ -22,7 +22,7 @@ import {
   isTurnedTo,
   looksIntoWall,
 } from "../walls/hangingPlaces";
-import { facesAway, hangsBehind, isBeyondWall } from "../walls/partitionFaces";
+import { facesAway, hangsBehind, isBeyondWall, isPutAtOtherFace } from "../walls/partitionFaces";
 import {
   adoptOriginal,
   elevationCopyId,
@@ -203,7 +203,9 @@ export function joinWall(
   // In a corner, the first wall has hung it flat; the second one shows it as it stands.
   if (isInCorner) return [{ ...onWall, spot: false, height: false }];
   const z = heightInElevation(elev, center.z);
-  const isPlaced = arrival.isPlaced(plan);
+  const isPlaced =
+    arrival.isPlaced(plan) &&
+    !tie.plan.wallTags.some((other) => isPutAtOtherFace(center, { tag: tie.tag, other }));
   // A new marker moves nothing that isn't on its line, and only turns what nobody has turned.
   const isLoose = plan.rotationDeg === undefined && !isBeyondWall(tie.tag, plan);
   const isHung = isTurnedTo(tie.tag, plan) || looksIntoWall(tie.tag, plan);

@@ -17,6 +17,9 @@ import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlace
  *     ( A )      ───┤├─■          the display of 102, 6 inches behind the line of A
  */
 
+/** Inches */
+const THICKEST = 12;
+
 /** Inches by which the lines of both faces may cross, drawn by hand */
 const CROSSED_LINES = 1;
 
@@ -50,6 +53,17 @@ export function hangsOnOtherFace(
   // In the middle of it, a box is that of the face that was marked first.
   const isBetween = isWallBox(item) && Math.abs(here - there) < CROSSED_LINES;
   return isBetween ? isLinkedByTag(other, item.id) : here < there;
+}
+
+/** Whether the other tag marks the face at which an item was put, although it still looks from behind */
+export function isPutAtOtherFace(
+  point: Point,
+  { tag, other }: Record<"tag" | "other", WallTag>,
+): boolean {
+  const [here, there] = [planToElevation(tag, point).y, planToElevation(other, point)];
+  const isPartition =
+    facesAway(tagItemBearing(tag), tagItemBearing(other)) && here + there.y < THICKEST;
+  return isPartition && there.y < 0 && -there.y < here && Math.abs(there.x) <= other.width / 2;
 }
 
 /**
