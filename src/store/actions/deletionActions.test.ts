@@ -217,6 +217,23 @@ test("a rack deleted on the plan takes its panels along, and the user hears so",
   expect(store().userMessage).toMatch(/^What stood in the rack was deleted too/);
 });
 
+test("a room that is deleted on one plan with its markers stays on the others, and on its wall", () => {
+  store().newProject();
+  const { wallElevationId } = markWall();
+  store().setActiveView("elevation");
+  const display = store().addComponentFromPart("samsung-qb65c") ?? "";
+  store().setActiveView("plan");
+  store().addPlanDocument("Ceiling");
+  const [floor, ceiling] = store().scene.planDocuments?.map(({ id }) => id) ?? [];
+  const { tagId } = markWall({ wallElevationId, planDocumentId: ceiling });
+  const itemsOn = (id = "") =>
+    store().scene.planDocuments?.find((one) => one.id === id)?.components.length;
+  store().selectMany([...(ids(store().scene.planDocuments?.[1]?.components) ?? []), tagId]);
+  store().deleteSelection();
+  expect([itemsOn(floor), itemsOn(ceiling)]).toEqual([1, 0]);
+  expect(store().scene.wallElevations?.[0]?.components.map(({ id }) => id)).toEqual([display]);
+});
+
 test("one of several equal rooms is deleted alone if its marker is selected, too; else the user hears of the others", () => {
   store().newProject();
   const { wallElevationId } = markWall();

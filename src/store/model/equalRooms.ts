@@ -7,19 +7,22 @@ import {
 } from "../../physical/model/agreement/roomRecords";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 
-/** Equal rooms of a plan share the drawing of a wall: what is deleted there goes from all of them. */
+/** Equal rooms share the drawing of a wall: what is deleted there goes from all of them. */
 
 /**
- * The markers among the selected items that stand in one of several equal rooms. Who deletes them with what
- * hangs there means this room alone.
+ * The markers among the selected items whose walls are shown elsewhere, too: in equal rooms, or on another plan. Who
+ * deletes them with what hangs there means this place alone.
  */
 export function markersOfOneRoom(scene: Scene, selectedIds: readonly Id[]): WallTag[] {
   const plan = activePlanDocument(scene);
-  const ties = new RoomRecords(scene).ties.filter((tie) => tie.plan.id === plan?.id);
+  const { ties } = new RoomRecords(scene);
   const isSelected = (tie: Tie) => tagsOf(tie).every(({ id }) => selectedIds.includes(id));
   const others = ties.filter((tie) => !isSelected(tie));
+  const isElsewhere = (tie: Tie, other: Tie) =>
+    isOtherPlace(other, tie) || (other.wall === tie.wall && other.plan !== tie.plan);
   return ties
-    .filter((tie) => isSelected(tie) && others.some((other) => isOtherPlace(other, tie)))
+    .filter((tie) => tie.plan.id === plan?.id && isSelected(tie))
+    .filter((tie) => others.some((other) => isElsewhere(tie, other)))
     .flatMap(tagsOf);
 }
 
