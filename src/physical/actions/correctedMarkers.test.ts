@@ -194,3 +194,19 @@ test("a wall that another plan marks, too, is seen from its back on both once th
   );
   expect(place(plan()?.components[0])[1]).toBe(30);
 });
+
+test("both faces of a partition find their own elevations again, though the first is drawn from its other end", () => {
+  for (const [x, turn] of [
+    [-9, 90],
+    [3.5, -90],
+  ] as const) {
+    addTurned("generic-50", { x, y: 0 }, turn);
+  }
+  const markers = [mark(-6, "left"), mark(0, "right")];
+  const walls = markers.map((id) => tag(id).wallElevationId);
+  const before = room();
+  for (const id of markers) store().removePlanWallTag(id);
+  expect(tag(mark(0, "left")).wallElevationId).toBe(walls[1]);
+  expect(tag(mark(-6, "left")).wallElevationId).toBe(walls[0]);
+  expect(room()).toEqual(before);
+});

@@ -2,6 +2,7 @@ import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { PlanDocument, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
 import { isAtFace } from "../walls/hangingPlaces";
+import { FURTHEST_OFF, facesAway } from "../walls/partitionFaces";
 import { sourceIdsOf } from "../walls/twinCopies";
 import { wallElevationById } from "../walls/wallElevations";
 import {
@@ -125,6 +126,11 @@ export function lineAsSeen<Line extends NewLine>(
   line: Line,
 ): Line {
   const behind = { ...line, bubbleOffset: bubbleBehindWall(line) };
+  // The markers that were on this very line tell best: things may hang a little off it.
+  const former = (scene.wallElevations ?? [])
+    .flatMap(({ formerMarkers = [] }) => formerMarkers)
+    .filter((marker) => isAt(marker, line) && isOnLineOf(marker, line));
+  if (former.length > 0) return former.every((one) => looksBack(one, line)) ? behind : line;
   const hangsAt = (one: NewLine) =>
     (scene.wallElevations ?? []).some(({ formerMarkers, components }) => {
       const marker = formerMarkers?.find(({ planDocumentId }) => planDocumentId === plan.id);
@@ -140,6 +146,14 @@ export function lineAsSeen<Line extends NewLine>(
       );
     });
   return !hangsAt(line) && hangsAt(behind) ? behind : line;
+}
+
+function isOnLineOf(marker: WallTag, { center }: NewLine): boolean {
+  return Math.abs(planToElevation(marker, center).y) < FURTHEST_OFF;
+}
+
+function looksBack(marker: WallTag, line: NewLine): boolean {
+  return facesAway(tagItemBearing(marker), tagItemBearing({ ...marker, ...line }));
 }
 
 /** Inches by which a hand misses the end of a wall that it means */
