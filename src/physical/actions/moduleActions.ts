@@ -29,7 +29,6 @@ import {
   ownLibraryPart,
 } from "../../store/model/drawingPlaces";
 import { olderDrawingInFront } from "../../store/model/editScope";
-import { RoomRecords } from "../model/agreement/roomRecords";
 import {
   canEditModule,
   isAnnotationModule,
@@ -48,6 +47,7 @@ import {
 import { redrawComponent, redrawCopies } from "../model/components/redrawnModules";
 import { origin } from "../model/solver/boxGeometry";
 import { resolvePlacements } from "../model/solver/placements";
+import { RoomRecords } from "../model/walls/roomRecords";
 
 /** What becomes of the library's component when its drawing is edited */
 type SaveMode = "create" | "update";

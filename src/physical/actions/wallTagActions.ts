@@ -4,6 +4,7 @@ import type { EditorStore } from "../../store/editorStore";
 import { changeMarkerLive, commitMarker, commitNewMarker } from "../../store/markerCommits";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
+import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
 import { lostConduitsMessage } from "../model/components/lostConduits";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
 import { planDocumentById } from "../model/plans/planDocuments";
@@ -18,7 +19,6 @@ import {
   type WallTagPatch,
 } from "../model/wallTags/wallTagEdits";
 import { findWallTag } from "../model/wallTags/wallTags";
-import { updateByWallTag, updateStatusText } from "../model/wallTags/wallTagUpdates";
 
 /** Wall tags on plans, which lead to elevations and tie the items of both together. */
 export interface WallTagActions {

@@ -12,7 +12,6 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { libraryState } from "../../library/services/libraryState";
-import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showAsBefore } from "../../physical/model/agreement/wallMembers";
 import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
 import { lostConduitsMessage } from "../../physical/model/components/lostConduits";
@@ -23,6 +22,7 @@ import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
 import { middleInView } from "../../physical/model/render/renderScene";
 import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
+import { isOnPlan, RoomRecords } from "../../physical/model/walls/roomRecords";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation } from "../../physical/model/wallTags/wallTagGeometry";

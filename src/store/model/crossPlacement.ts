@@ -24,12 +24,6 @@ import { blankProductId } from "../../library/model/products";
 import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
-import {
-  drawingsOf,
-  type Entry,
-  isOnPlan,
-  RoomRecords,
-} from "../../physical/model/agreement/roomRecords";
 import { isProductName } from "../../physical/model/components/componentLabel";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
@@ -37,6 +31,12 @@ import { placePersonOnFloor } from "../../physical/model/components/personFigure
 import { endsOn, takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { subtractVec3 } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
+import {
+  drawingsOf,
+  type Entry,
+  isOnPlan,
+  RoomRecords,
+} from "../../physical/model/walls/roomRecords";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { planToElevation } from "../../physical/model/wallTags/wallTagGeometry";
 import { ceilingAbove } from "../../physical/model/wallTags/wallTags";

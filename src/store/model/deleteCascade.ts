@@ -5,14 +5,14 @@ import {
   componentIdsOfDevice,
 } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SchematicDevice } from "../../foundations/model/scene";
+import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
+import { assignedRack } from "../../physical/model/racks/projectRacks";
 import {
   drawingsOf,
   type Entry,
   isOnPlan,
   RoomRecords,
-} from "../../physical/model/agreement/roomRecords";
-import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
-import { assignedRack } from "../../physical/model/racks/projectRacks";
+} from "../../physical/model/walls/roomRecords";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections } from "./activeDrawing";

@@ -27,13 +27,13 @@ import {
   userElevationPart,
   userSchematicProduct,
 } from "../../library/model/userLibrary";
-import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { centredModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { isSameDrawing } from "../../physical/model/components/redrawnModules";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
+import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/walls/roomRecords";
 import {
   locateSchematicDevice,
   resolveMasterDevice,

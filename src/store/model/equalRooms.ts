@@ -1,11 +1,11 @@
 import type { Id, Scene, WallTag } from "../../foundations/model/scene";
+import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import {
   isOtherPlace,
   RoomRecords,
   type Tie,
   tagsOf,
-} from "../../physical/model/agreement/roomRecords";
-import { activePlanDocument } from "../../physical/model/plans/planDocuments";
+} from "../../physical/model/walls/roomRecords";
 
 /** Equal rooms share the drawing of a wall: what is deleted there goes from all of them. */
 

@@ -9,7 +9,6 @@ import { type ModelSizes, modelSizes } from "../../library/model/knownModels";
 import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
 import type { UserLibrary } from "../../library/model/userLibrary";
 import { type DrawingEdit, roomEdits } from "../../physical/model/agreement/roomEdits";
-import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
@@ -17,6 +16,7 @@ import { placePersonOnFloor } from "../../physical/model/components/personFigure
 import { panelText } from "../../physical/model/racks/rackItems";
 import { takeRackModel } from "../../physical/model/racks/rackResizing";
 import { hasBodyOfDevice, isSameSize, sizeOfBody } from "../../physical/model/solver/boxGeometry";
+import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/walls/roomRecords";
 import {
   drawingKeys,
   fittingKeys,

@@ -6,13 +6,13 @@ import { joinManufacturerAndPart } from "../../library/model/productNames";
 import { rackSizeOptionOf } from "../../library/model/rackSizes";
 import type { UserLibrary } from "../../library/model/userLibrary";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
-import { type Entry, isOnPlan } from "../../physical/model/agreement/roomRecords";
 import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { panelText } from "../../physical/model/racks/rackItems";
 import { itemRailSpan } from "../../physical/model/racks/rackPositions";
 import { resizeRackItem } from "../../physical/model/racks/rackResizing";
 import { hasBodyOfDevice, isSameSize, turnedSize } from "../../physical/model/solver/boxGeometry";
+import { type Entry, isOnPlan } from "../../physical/model/walls/roomRecords";
 
 /**
  * Equipment that becomes another model, by what is typed in any drawing, looks so: it is as large as that

@@ -1,9 +1,9 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import type { Id, PlanDocument, Point, Scene } from "../../foundations/model/scene";
-import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { activePlanDocument, planDocumentById } from "../../physical/model/plans/planDocuments";
+import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/walls/roomRecords";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation, tagViewMargin } from "../../physical/model/wallTags/wallTagGeometry";
 import { resolveMasterDevice } from "../../schematic/model/devices/deviceLookups";

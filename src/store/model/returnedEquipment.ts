@@ -9,7 +9,7 @@ import {
   type Entry,
   isOnPlan,
   RoomRecords,
-} from "../../physical/model/agreement/roomRecords";
+} from "../../physical/model/walls/roomRecords";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";

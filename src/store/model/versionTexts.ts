@@ -2,9 +2,9 @@ import { currentSchematicPages } from "../../foundations/model/editing/schematic
 import { type VersionedDrawing, versionLabel } from "../../foundations/model/editing/versions";
 import type { Id, Scene } from "../../foundations/model/scene";
 import { namesInNotice } from "../../foundations/model/text/textRules";
-import { drawingsOf } from "../../physical/model/agreement/roomRecords";
 import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
 import { movedPanelsText } from "../../physical/model/racks/rackShortage";
+import { drawingsOf } from "../../physical/model/walls/roomRecords";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import { lostWiresMessage, waitingWiresMessage } from "../../schematic/model/wires/lostWires";

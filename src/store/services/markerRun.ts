@@ -1,4 +1,4 @@
-import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { normalizeAngle } from "../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, WallTag } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
@@ -6,6 +6,7 @@ import { assignWallTagElevation, updateWallTag } from "../../physical/model/wall
 import { tagItemBearing } from "../../physical/model/wallTags/wallTagGeometry";
 import { allWallTags, findWallTag } from "../../physical/model/wallTags/wallTags";
 import { openPagesOf } from "../model/panePages";
+import { cloneSceneKeys, physicalCloneKeys } from "../model/sceneClone";
 import { sceneAfterStep } from "./sceneRevisions";
 
 /**
@@ -97,7 +98,7 @@ export function markerAfter(
   markerId: Id,
   edit: (scene: Scene) => unknown,
 ): WallTag | undefined {
-  const tried = copyRecords(scene);
+  const tried = cloneSceneKeys(scene, [...physicalCloneKeys, "sheet"]);
   edit(tried);
   return findWallTag(tried, markerId)?.tag;
 }

@@ -4,12 +4,18 @@ import { setPlanRotation } from "../components/componentFieldWrites";
 import { joinedItemsOnPlans, keepConduitWays } from "../components/keptConduitWays";
 import { isSameSize } from "../solver/boxGeometry";
 import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
-import { movedTogether } from "../walls/movedTogether";
+import {
+  type Entry,
+  entriesIn,
+  isOnPlan,
+  isOtherPlace,
+  type RoomRecords,
+  type Twin,
+} from "../walls/roomRecords";
 import { removeLostWallTags } from "../walls/wallElevations";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { rememberMarkers } from "../wallTags/formerMarkers";
 import { noteWaysToGo } from "../wallTags/lateMarkers";
-import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "../wallTags/returnedMarkers";
 import { planToElevation } from "../wallTags/wallTagGeometry";
 import { carryEnds } from "./conduitEnds";
 import { deleteEverywhere } from "./deletions";
@@ -19,17 +25,11 @@ import { leaveWalls } from "./leftWalls";
 import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
+import { movedTogether } from "./movedTogether";
 import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
 import { PlaceFollowing, SAME_PLACE, type Truth } from "./placeFollowing";
+import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "./returnedMarkers";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
-import {
-  type Entry,
-  entriesIn,
-  isOnPlan,
-  isOtherPlace,
-  type RoomRecords,
-  type Twin,
-} from "./roomRecords";
 import { followTurns, turnedItems } from "./turnedItems";
 import { changeWalls } from "./wallChanges";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";

@@ -4,12 +4,12 @@ import { planVersions } from "../plans/planDocuments";
 import { addVec3, isNearlySamePlace, isSamePlace, subtractVec3 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "../walls/carriedPlaces";
+import { type Drawing, drawingsOf, isOnPlan, type RoomRecords } from "../walls/roomRecords";
 import { elevationVersions } from "../walls/wallElevations";
 import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
 import { isLinkedByTag } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits, wayOfAll } from "./roomEdits";
-import { type Drawing, drawingsOf, isOnPlan, type RoomRecords } from "./roomRecords";
 
 /** Conduits that end in the air go with their boxes, in every drawing. */
 export function carryEnds({ room, former, markers }: EditedRoom): void {

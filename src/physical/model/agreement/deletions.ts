@@ -1,9 +1,9 @@
 import type { ComponentLink, Id, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
+import { drawingsOf, RoomRecords } from "../walls/roomRecords";
 import { isTagCopy } from "../walls/twinCopies";
 import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
-import { drawingsOf, RoomRecords } from "./roomRecords";
 
 /**
  * What was deleted from one drawing goes from all others. An item that another drawing has got

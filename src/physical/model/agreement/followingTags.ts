@@ -1,5 +1,6 @@
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
 import { facesAway } from "../walls/partitionFaces";
+import { RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
 import { moveAlike } from "../wallTags/markerWays";
 import { updateWallTag, type WallTagPatch } from "../wallTags/wallTagEdits";
 import {
@@ -14,7 +15,6 @@ import { allWallTags } from "../wallTags/wallTags";
 import { type EditedRoom, editedRoom, type MarkerChange } from "./markerChanges";
 import { rule } from "./markerMoves";
 import { movedItems, roomEdits } from "./roomEdits";
-import { RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /**
  * Two plans may mark one wall, or one plan that of two equal rooms. When its tag is moved in one place, the

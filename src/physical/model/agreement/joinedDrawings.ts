@@ -1,8 +1,8 @@
 import type { SceneComponent } from "../../../foundations/model/scene";
+import type { Entry, RoomRecords, Tie } from "../walls/roomRecords";
 import { nearestWall } from "../walls/wallOwners";
 import type { MarkerChange } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
-import type { Entry, RoomRecords, Tie } from "./roomRecords";
 import { type Arrival, joinPlan, joinWall } from "./wallMembers";
 
 export interface ArrivedItems {

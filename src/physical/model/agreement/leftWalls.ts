@@ -1,13 +1,20 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { componentsInUse } from "../components/takeOutComponents";
-import { handOver } from "../walls/handedOver";
 import { hangsOnWalls, isTurnedTo } from "../walls/hangingPlaces";
-import type { MovedTogether } from "../walls/movedTogether";
+import {
+  type Entry,
+  entriesIn,
+  isOnPlan,
+  isOtherPlace,
+  type Tie,
+  type Twin,
+} from "../walls/roomRecords";
 import { isElevationCopy } from "../walls/twinCopies";
 import { isAtHome, isBeforeWall } from "../walls/wallOwners";
+import { handOver } from "./handedOver";
 import type { EditedRoom } from "./markerChanges";
-import { type Entry, entriesIn, isOnPlan, isOtherPlace, type Tie, type Twin } from "./roomRecords";
+import type { MovedTogether } from "./movedTogether";
 import { takeOffWall } from "./wallChanges";
 
 /**

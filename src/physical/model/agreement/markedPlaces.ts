@@ -9,6 +9,14 @@ import type {
 } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
+import {
+  type Entry,
+  isOnPlan,
+  isOtherPlace,
+  RoomRecords,
+  type Tie,
+  tagsOf,
+} from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import {
@@ -20,7 +28,6 @@ import {
 } from "../wallTags/wallTagGeometry";
 import { allWallTags, isLinkedByTag } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
-import { type Entry, isOnPlan, isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /**
  * Several markers may lead to one elevation. At one wall, as those of the elevation and its section, they

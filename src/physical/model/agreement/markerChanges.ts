@@ -1,5 +1,6 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
+import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
 import { changeOfSide } from "../wallTags/drawnSides";
 import { formerMarkerAt, formerMarkerOf } from "../wallTags/formerMarkers";
 import { carriesItems, isLate } from "../wallTags/lateMarkers";
@@ -9,7 +10,6 @@ import {
   tagItemBearing,
   unsteadyTurn,
 } from "../wallTags/wallTagGeometry";
-import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "./roomRecords";
 
 /** A room that is being edited, as all steps of the agreement see it */
 export interface EditedRoom {

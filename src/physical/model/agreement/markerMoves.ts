@@ -1,12 +1,12 @@
 import type { Point } from "../../../foundations/model/scene";
 import { followsWall, isAtFace } from "../walls/hangingPlaces";
 import { FURTHEST_OFF } from "../walls/partitionFaces";
+import { type Entry, entriesIn, isOtherPlace, type Tie } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { belongsTo, isAtHome } from "../walls/wallOwners";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
 import type { Truth } from "./placeFollowing";
-import { type Entry, entriesIn, isOtherPlace, type Tie } from "./roomRecords";
 
 /**
  * How a thing keeps up with the marker of its wall, by what the elevation says of it from now on:

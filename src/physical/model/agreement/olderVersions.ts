@@ -2,6 +2,14 @@ import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import {
+  type Drawing,
+  drawingsOf,
+  type Entry,
+  entriesIn,
+  isOnPlan,
+  type RoomRecords,
+} from "../walls/roomRecords";
+import {
   adoptOriginal,
   isCopyOf,
   isElevationCopy,
@@ -13,14 +21,6 @@ import { link } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
-import {
-  type Drawing,
-  drawingsOf,
-  type Entry,
-  entriesIn,
-  isOnPlan,
-  type RoomRecords,
-} from "./roomRecords";
 
 /**
  * Work goes on from an older version of a drawing, or the last one was deleted: what the room has

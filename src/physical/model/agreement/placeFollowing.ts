@@ -1,8 +1,8 @@
 import type { SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { shiftComponent } from "../components/moveComponents";
 import { scaleVec3, subtractVec3 } from "../solver/boxGeometry";
+import type { Entry, RoomRecords, Twin } from "../walls/roomRecords";
 import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
-import type { Entry, RoomRecords, Twin } from "./roomRecords";
 
 /** An item whose place holds: its spot on the plan, its height, or both. */
 export interface Truth extends Entry {

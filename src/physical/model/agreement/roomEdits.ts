@@ -3,9 +3,9 @@ import type { Scene, SceneComponent, Vec3 } from "../../../foundations/model/sce
 import { drawnInView } from "../components/componentVisibility";
 import { activePlanDocument } from "../plans/planDocuments";
 import { subtractVec3 } from "../solver/boxGeometry";
+import { type Drawing, drawingsOf, type RoomRecords } from "../walls/roomRecords";
 import { activeWallElevation } from "../walls/wallElevations";
 import { type Truth, truthOfMove } from "./placeFollowing";
-import { type Drawing, drawingsOf, type RoomRecords } from "./roomRecords";
 
 /** What an edit has changed in one drawing: whatever differs */
 export interface DrawingEdit {

@@ -1,10 +1,10 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
+import { type Entry, isOnPlan, type RoomRecords, type Tie } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { quarterTurns, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom } from "./markerChanges";
 import { isAheadAlone } from "./markerMoves";
-import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 
 /**
  * Plans show how a thing is turned, each as it lies on the page. A wall has it from the front, or from

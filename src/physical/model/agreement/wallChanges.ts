@@ -7,12 +7,6 @@ import type {
 import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { hangsOnWalls, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
-import type { MovedTogether } from "../walls/movedTogether";
-import { isPlanCopy } from "../walls/twinCopies";
-import { inSameRoom, isBeforeWall, nearestWall } from "../walls/wallOwners";
-import { isLinkedByTag, link } from "../wallTags/wallTags";
-import type { EditedRoom } from "./markerChanges";
-import { PlaceFollowing, type Truth } from "./placeFollowing";
 import {
   type Drawing,
   type Entry,
@@ -20,7 +14,13 @@ import {
   type RoomRecords,
   type Tie,
   tagsOf,
-} from "./roomRecords";
+} from "../walls/roomRecords";
+import { isPlanCopy } from "../walls/twinCopies";
+import { inSameRoom, isBeforeWall, nearestWall } from "../walls/wallOwners";
+import { isLinkedByTag, link } from "../wallTags/wallTags";
+import type { EditedRoom } from "./markerChanges";
+import type { MovedTogether } from "./movedTogether";
+import { PlaceFollowing, type Truth } from "./placeFollowing";
 import { hangOnWall } from "./wallMembers";
 
 /** Gives what was hung elsewhere. */

@@ -24,6 +24,13 @@ import {
 } from "../walls/hangingPlaces";
 import { facesAway, hangsBehind, isBeyondWall, isPutAtOtherFace } from "../walls/partitionFaces";
 import {
+  type Drawing,
+  type Entry,
+  isOtherPlace,
+  type RoomRecords,
+  type Tie,
+} from "../walls/roomRecords";
+import {
   adoptOriginal,
   elevationCopyId,
   isCopyOf,
@@ -42,7 +49,6 @@ import {
 } from "../wallTags/wallTagGeometry";
 import { link } from "../wallTags/wallTags";
 import type { Truth } from "./placeFollowing";
-import { type Drawing, type Entry, isOtherPlace, type RoomRecords, type Tie } from "./roomRecords";
 import { isSquareTo } from "./turnedItems";
 
 /**

@@ -1,6 +1,6 @@
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
-import { isOnPlan, RoomRecords } from "../agreement/roomRecords";
+import { isOnPlan, RoomRecords } from "../walls/roomRecords";
 
 /**
  * The component as a plan shows it: only there equipment is seen turned. An elevation or section has

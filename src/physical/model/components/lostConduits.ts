@@ -1,6 +1,6 @@
 import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { namesInNotice } from "../../../foundations/model/text/textRules";
-import { drawingsOf } from "../agreement/roomRecords";
+import { drawingsOf } from "../walls/roomRecords";
 import { componentDisplayLabel } from "./componentLabel";
 
 /**

@@ -7,8 +7,8 @@ import type {
   UvPoint,
   Vec3,
 } from "../../../foundations/model/scene";
-import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "../agreement/roomRecords";
 import { addVec3, quarterTurn } from "../solver/boxGeometry";
+import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "../walls/roomRecords";
 import { rotateVector } from "../wallTags/wallTagGeometry";
 import { centredModule, sizeWithDrawing } from "./drawingModules";
 

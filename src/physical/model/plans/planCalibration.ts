@@ -16,9 +16,9 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
-import { type Entry, entriesIn, isOnPlan, RoomRecords } from "../agreement/roomRecords";
 import { carryPlaces } from "../walls/carriedPlaces";
 import { touchesWall } from "../walls/hangingPlaces";
+import { type Entry, entriesIn, isOnPlan, RoomRecords } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
 import { isLinkedByTag } from "../wallTags/wallTags";

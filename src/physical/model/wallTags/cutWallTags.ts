@@ -10,7 +10,6 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { PlaceFollowing } from "../agreement/placeFollowing";
-import { drawingsOf, RoomRecords } from "../agreement/roomRecords";
 import { joinPlan } from "../agreement/wallMembers";
 import { connectionBetween } from "../components/componentCopies";
 import { conduitName } from "../components/lostConduits";
@@ -19,6 +18,7 @@ import { planDocumentById } from "../plans/planDocuments";
 import { addVec3, subtractVec3 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { carryPlaces } from "../walls/carriedPlaces";
+import { drawingsOf, RoomRecords } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { wallElevationById } from "../walls/wallElevations";
 import { copyWallTag, type PasteWallTagOptions, type WallTagSetup } from "./wallTagCopies";

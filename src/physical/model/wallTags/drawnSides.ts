@@ -1,6 +1,6 @@
-import { entriesIn, type RoomRecords, type Tie } from "../agreement/roomRecords";
 import { followsWall } from "../walls/hangingPlaces";
 import { facesAway } from "../walls/partitionFaces";
+import { entriesIn, type RoomRecords, type Tie } from "../walls/roomRecords";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { isAtHome } from "../walls/wallOwners";
 import { tagItemBearing } from "./wallTagGeometry";

@@ -4,7 +4,7 @@ import {
 } from "../../../foundations/model/geometry/planeGeometry";
 import type { WallTag } from "../../../foundations/model/scene";
 import type { EditedRoom, MarkerChange } from "../agreement/markerChanges";
-import { type RoomRecords, type Tie, tagsOf } from "../agreement/roomRecords";
+import { type RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
 import {
   elevationToPlan,
   marksSamePlace,

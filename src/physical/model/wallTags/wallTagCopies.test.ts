@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import type { Scene, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { createNewScene } from "../../../store/model/newScene";
+import { updateByWallTag } from "../agreement/wallTagUpdates";
 import { addBlankPlanDocument } from "../plans/planDocuments";
 import { nameFirstWall } from "../walls/wallElevations";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
 import { placeWallTag } from "./wallTagEdits";
-import { updateByWallTag } from "./wallTagUpdates";
 
 const display: SceneComponent = {
   id: "display",

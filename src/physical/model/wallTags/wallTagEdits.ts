@@ -7,10 +7,10 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { RoomRecords } from "../agreement/roomRecords";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
 import { isBeyondWall } from "../walls/partitionFaces";
+import { RoomRecords } from "../walls/roomRecords";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
   createWallElevation,

@@ -1,8 +1,8 @@
 import type { Point, SceneComponent } from "../../../foundations/model/scene";
-import type { RoomRecords, Tie } from "../agreement/roomRecords";
 import { planToElevation } from "../wallTags/wallTagGeometry";
 import { isTurnedTo } from "./hangingPlaces";
 import { isBeyondWall } from "./partitionFaces";
+import type { RoomRecords, Tie } from "./roomRecords";
 
 /** Equal rooms have each their own of what their wall has once. */
 

@@ -1,5 +1,5 @@
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
-import { type Drawing, RoomRecords } from "../agreement/roomRecords";
+import { type Drawing, RoomRecords } from "./roomRecords";
 
 interface Twin {
   component: SceneComponent;

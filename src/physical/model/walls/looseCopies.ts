@@ -1,5 +1,5 @@
 import type { Id, Scene } from "../../../foundations/model/scene";
-import { RoomRecords } from "../agreement/roomRecords";
+import { RoomRecords } from "./roomRecords";
 
 /**
  * Tells what becomes of equipment when its elevation is deleted: plans keep it, but only the elevation has

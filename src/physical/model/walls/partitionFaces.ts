@@ -17,7 +17,7 @@ import { followsWall, hangsOnWalls, isTurnedTo, isWallBox } from "./hangingPlace
  *     ( A )      ───┤├─■          the display of 102, 6 inches behind the line of A
  */
 
-/** Inches */
+/** Inches: no partition is thicker than that, and no corridor as narrow. */
 const THICKEST = 12;
 
 /** Inches by which the lines of both faces may cross, drawn by hand */

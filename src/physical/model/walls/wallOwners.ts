@@ -1,13 +1,5 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
 import {
-  type Entry,
-  isOnPlan,
-  isOtherPlace,
-  type RoomRecords,
-  type Tie,
-  tagsOf,
-} from "../agreement/roomRecords";
-import {
   elevationToPlan,
   isInsideWallTagView,
   planToElevation,
@@ -22,6 +14,14 @@ import {
   standsElsewhere,
 } from "./hangingPlaces";
 import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
+import {
+  type Entry,
+  isOnPlan,
+  isOtherPlace,
+  type RoomRecords,
+  type Tie,
+  tagsOf,
+} from "./roomRecords";
 import { isPlanCopy } from "./twinCopies";
 
 /** Which marked walls see a thing of the plan, and whose it is. */

@@ -9,8 +9,8 @@ import type {
   SceneComponent,
   WallElevation,
 } from "../../../foundations/model/scene";
-import { type Drawing, drawingsOf } from "../../../physical/model/agreement/roomRecords";
 import { planVersions } from "../../../physical/model/plans/planDocuments";
+import { type Drawing, drawingsOf } from "../../../physical/model/walls/roomRecords";
 import { sourceIdsOf } from "../../../physical/model/walls/twinCopies";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
 import { schematicPageSummaries, schematicPagesInWork } from "../pages/schematicPages";

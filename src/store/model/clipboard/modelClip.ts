@@ -19,7 +19,6 @@ import type {
   Size,
   Vec3,
 } from "../../../foundations/model/scene";
-import { drawingsOf } from "../../../physical/model/agreement/roomRecords";
 import {
   copyComponents,
   copyConnections,
@@ -66,6 +65,7 @@ import {
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
 import type { SolvedScene } from "../../../physical/model/solver/solveScene";
 import { twinsOf } from "../../../physical/model/walls/linkedTwins";
+import { drawingsOf } from "../../../physical/model/walls/roomRecords";
 import { masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
 import { resolveMasterDevice } from "../../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections, addActiveComponent } from "../activeDrawing";

@@ -13,9 +13,9 @@ import type {
 import { placePersonOnFloor } from "../components/personFigures";
 import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeometry";
 import { centerBeside } from "../solver/placements";
-import { isWallBox } from "../walls/hangingPlaces";
-import { isPlanCopy, sourceIdsOf } from "../walls/twinCopies";
 import { tagsByPlace } from "../wallTags/wallTags";
+import { isWallBox } from "./hangingPlaces";
+import { isPlanCopy, sourceIdsOf } from "./twinCopies";
 
 /**
  * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these

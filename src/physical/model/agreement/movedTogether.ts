@@ -1,15 +1,15 @@
-import type { EditedRoom } from "../agreement/markerChanges";
+import { comesBack, followsWall, hangsOnWalls, isWallBox } from "../walls/hangingPlaces";
+import { hangsBehind } from "../walls/partitionFaces";
 import {
   type Drawing,
   type Entry,
   isOnPlan,
   type RoomRecords,
   type Tie,
-} from "../agreement/roomRecords";
+} from "../walls/roomRecords";
+import { isAtHome, isBeforeWall, nearestWall } from "../walls/wallOwners";
 import { planToElevation } from "../wallTags/wallTagGeometry";
-import { comesBack, followsWall, hangsOnWalls, isWallBox } from "./hangingPlaces";
-import { hangsBehind } from "./partitionFaces";
-import { isAtHome, isBeforeWall, nearestWall } from "./wallOwners";
+import type { EditedRoom } from "./markerChanges";
 
 /**
  * What a hand has moved together on a plan stays together. Who moves a partition begins with what hangs there, and

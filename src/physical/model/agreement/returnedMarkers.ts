@@ -1,13 +1,13 @@
 import type { Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
-import { replaceItem } from "../agreement/markedPlaces";
-import type { EditedRoom } from "../agreement/markerChanges";
-import { entriesIn, isOtherPlace, type Tie } from "../agreement/roomRecords";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { componentsInUse } from "../components/takeOutComponents";
 import { isSameAtWall } from "../walls/equalItems";
+import { entriesIn, isOtherPlace, type Tie } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
-import { isSameView, marksSamePlace } from "./wallTagGeometry";
-import { allWallTags, link } from "./wallTags";
+import { isSameView, marksSamePlace } from "../wallTags/wallTagGeometry";
+import { allWallTags, link } from "../wallTags/wallTags";
+import { replaceItem } from "./markedPlaces";
+import type { EditedRoom } from "./markerChanges";
 
 /** What becomes of a room whose marker slips away, comes back, or joins other rooms. All functions change the scene. */
 

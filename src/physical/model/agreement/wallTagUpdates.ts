@@ -1,11 +1,11 @@
 import type { Id, Scene } from "../../../foundations/model/scene";
-import { joinDrawings } from "../agreement/joinedDrawings";
-import { PlaceFollowing } from "../agreement/placeFollowing";
-import { roomEdits } from "../agreement/roomEdits";
-import { entriesIn, isOnPlan, RoomRecords } from "../agreement/roomRecords";
-import { turnAlike } from "../agreement/turnedItems";
-import { takeOffLostCopies } from "../agreement/wallChanges";
+import { entriesIn, isOnPlan, RoomRecords } from "../walls/roomRecords";
 import { adoptPose } from "../walls/twinCopies";
+import { joinDrawings } from "./joinedDrawings";
+import { PlaceFollowing } from "./placeFollowing";
+import { roomEdits } from "./roomEdits";
+import { turnAlike } from "./turnedItems";
+import { takeOffLostCopies } from "./wallChanges";
 
 /**
  * Brings both drawings of a wall tag up to date, also where a file of before has them apart. The

@@ -1,8 +1,8 @@
 import type { Id } from "../../../foundations/model/scene";
-import { type Entry, type RoomRecords, tagsOf } from "../agreement/roomRecords";
-import { moveItems } from "../agreement/wallChanges";
 import { endsOn } from "../components/takeOutComponents";
+import { type Entry, type RoomRecords, tagsOf } from "../walls/roomRecords";
 import { link } from "../wallTags/wallTags";
+import { moveItems } from "./wallChanges";
 
 /**
  * In a corner, both walls have a record of a thing, but only one has what hangs on it, as the amplifiers in its rack.
