@@ -176,7 +176,7 @@ const states: readonly [name: string, open: (hand: Hand) => Promise<unknown>][] 
     },
   ],
   ["the library's menu", ({ press }) => press("Library")],
-  ["the user's inventory", ({ choose }) => choose("User Library", "Library")],
+  ["the user's inventory", ({ choose }) => choose("User Inventory", "Library")],
   ["the prompt", ({ choose }) => choose("Get AI Prompt", "Library")],
   ["signals", ({ press }) => press("Signals")],
   [
@@ -256,7 +256,7 @@ const states: readonly [name: string, open: (hand: Hand) => Promise<unknown>][] 
     async ({ page, press, choose }) => {
       await press("Elevation");
       await press("Done");
-      await press("Update Current Component");
+      await press("Update Current Module");
       await page.evaluate(() => window.guide.store().addComponentFromPart("ma-erk-series"));
       await press("Schematic");
       await page.evaluate(() => {

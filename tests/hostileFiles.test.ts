@@ -158,7 +158,7 @@ test("a part whose face would hang the window is placed without it, also by the 
 
   await open(showElevation, folder);
   await program.press("Library");
-  await program.press("User Library");
+  await program.press("User Inventory");
   await program.choosePageFile("parts.lmlib.json", new TextEncoder().encode(library));
   await expect.poll(() => program.text()).toContain("A picture takes too long to draw");
   await program.press("Done");

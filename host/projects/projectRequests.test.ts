@@ -184,11 +184,11 @@ test("opening says why it failed, and a dismissed dialog is no failure", async (
   const { ondrel, folder, shell } = await startFileHost();
   expect(await ondrel.openProjectAt(join(folder, "notes.json"))).toMatchObject({
     code: "not-project",
-    error: "Open a .lumo project, or an older .krn.",
+    error: "Open a .lumo drawing, or an older .krn.",
   });
   expect(await ondrel.openProjectAt(join(folder, "gone.lumo"))).toMatchObject({
     code: "missing",
-    error: "That project is not on this computer.",
+    error: "That drawing is not on this computer.",
   });
   shell.answers.push(null, null, join(folder, "gone.lumo"));
   const dismissed = { ok: true, canceled: true, path: null };

@@ -126,7 +126,7 @@ export function readSaveRequest(
 async function openProjectAt(host: ProjectHost, path: unknown): Promise<OpenResult> {
   if (typeof path !== "string" || !nodePath.isAbsolute(path) || !isProjectFileName(path)) {
     return {
-      ...openFailure("Open a .lumo project, or an older .krn."),
+      ...openFailure("Open a .lumo drawing, or an older .krn."),
       code: "not-project",
     };
   }
@@ -134,7 +134,7 @@ async function openProjectAt(host: ProjectHost, path: unknown): Promise<OpenResu
     return await readProject(host, path);
   } catch (error) {
     if (errorCode(error) !== "ENOENT") throw error;
-    return { ...openFailure("That project is not on this computer."), code: "missing" };
+    return { ...openFailure("That drawing is not on this computer."), code: "missing" };
   }
 }
 

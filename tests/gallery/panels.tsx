@@ -213,13 +213,13 @@ function Versions() {
         }
         onDelete={() => {}}
         onAdd={() => setLabels([...labels, `Version ${labels.length + 1}`])}
-        blockedMessage="This is the only version, so it can't be deleted."
+        blockedMessage="A schematic keeps one version and it is not deleted."
         staleLabel="Update all sheet links (2)"
         onAcceptStale={() => {}}
       />
       <PinnedVersionNote
         title="v2 available"
-        message="This viewport is on v1. Update it to the current version, or leave it as it is."
+        message="This viewport is still on v1. Update to show the current tip, or keep the pin."
         buttonLabel="Update to v2"
         onUpdate={() => {}}
       />

@@ -48,6 +48,10 @@ export async function exportLibraryItems(
   kind: LibraryKind,
   items: readonly LibraryItem[],
 ): Promise<void> {
+  if (items.length === 0) {
+    say("Choose a manufacturer or a category.");
+    return;
+  }
   const title = kind === "schematic-products" ? "Export devices" : "Export parts";
   try {
     const isSaved = await saveExport(exportUserLibrary(kind, items), title);

@@ -16,8 +16,6 @@ import { readItemStandards } from "../../signals/model/standards/loadedStandards
 import { normalizeRole } from "./deviceRoles";
 import {
   type LibraryFile,
-  type LibraryItem,
-  type LibraryKind,
   type LibraryProblem,
   type LibraryValidation,
   librarySchemaId,
@@ -72,26 +70,6 @@ function checked(value: unknown, check: SchemaCheck): LibraryValidation {
   const errors = schemaProblems(check.errors, "is not a library file");
   return { ok: false, errors: errors.map((problem) => withItem(problem, items)) };
 }
-
-/** Why a library can't hold an item, as the end of a sentence; null when it can. */
-export function itemRefusal(kind: LibraryKind, item: LibraryItem): string | null {
-  const result = validateLibrary({ ...newLibraryFile(kind, "Saved"), items: [item] });
-  const [problem] = result.ok ? [] : result.errors;
-  if (!problem) return null;
-  const path = /(?:ports\[(\d+)\]\.)?(\w+)(?:\[\d+\])?$/;
-  const [, position, key = ""] = path.exec(problem.field) ?? [];
-  const field = fieldNames[key] ?? key;
-  const subject = position ? `the ${field} of jack ${Number(position) + 1}` : `its ${field}`;
-  return `${subject} ${problem.message.replace("NOT", "not")}`;
-}
-
-const fieldNames: Readonly<Record<string, string>> = {
-  connectorLabel: "connector",
-  make: "manufacturer",
-  model: "part number",
-  category: "folder",
-  ports: "list of jacks",
-};
 
 function withItem(problem: LibraryProblem, items: unknown): LibraryProblem {
   const position = /^items\[(\d+)\]/.exec(problem.field)?.[1];

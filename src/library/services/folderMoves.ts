@@ -28,8 +28,7 @@ const deepestCategory = 6;
 /** What keeps a folder from having this name. */
 export function folderNameProblem(name: string): string | null {
   const { length } = name.trim();
-  if (length === 0) return "Folder name is required.";
-  if (/[/\\]/.test(name)) return "Enter a folder name without slashes.";
+  if (length === 0 || /[/\\]/.test(name)) return "Enter a folder name without slashes.";
   const isTooLong = length > longestFolderName;
   return isTooLong ? `Enter a folder name of at most ${longestFolderName} letters.` : null;
 }

@@ -64,8 +64,8 @@ test("only products that differ from those of the user are asked about, one by o
 
   const { message, questions } = await importWith(fileOf(...newer), "no", "yes");
   expect(questions).toEqual([
-    "1 of 2: Acme X-1 (X-1) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
-    "2 of 2: Acme Note (Acme Note) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
+    "1 of 2: Acme X-1 (X-1) is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.",
+    "2 of 2: Acme Note (Acme Note) is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.",
   ]);
   expect(message).toBe("Replaced 1 existing item.");
   expect(products().map((item) => item.description)).toEqual([undefined, "With a new fan"]);
@@ -101,7 +101,7 @@ test("variants with one part number each follow their own newer ones", async () 
 test("a part number on several products replaces them all, and each keeps its id", async () => {
   await importWith(fileOf({ ...x1, id: "a", name: "Left" }, { ...x1, id: "b", name: "Right" }));
   const { message, questions } = await importWith(fileOf({ ...x1, id: "c", name: "New" }), "yes");
-  expect(questions[0]).toMatch(/^X-1 is already on 2 devices in your library\./);
+  expect(questions[0]).toMatch(/^X-1 is already on 2 devices in the user inventory\./);
   expect(message).toBe("Replaced 2 existing items.");
   expect(products().map(({ id, name }) => [id, name])).toEqual([
     ["a", "New"],
@@ -109,11 +109,9 @@ test("a part number on several products replaces them all, and each keeps its id
   ]);
 });
 
-test("a file that is refused changes nothing, and the item at fault is named", async () => {
+test("a file that is refused changes nothing, and the field at fault is named", async () => {
   const { message } = await importWith(fileOf(clamp, { ...x1, role: "toaster" }));
-  expect(message).toMatch(
-    /^Could not import: items\[1\]\.role must .*\n\nThis is about the item “Acme X-1”\. Correct it/,
-  );
+  expect(message).toMatch(/^Could not import: items\[1\]\.role must .*$/);
   expect(products()).toHaveLength(0);
 });
 
@@ -182,7 +180,7 @@ test("what the user has drawn gives way to a colleague's part only when he says 
   await importWith(partsFile(drawer));
   const file = partsFile({ ...drawer, heightIn: 5 });
   const question =
-    "Drawer is already in your library. Replace that existing item? No leaves it and does not add the duplicate.";
+    "Drawer is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.";
   for (const [answer, heightIn] of [["no", 5.25] as const, ["yes", 5] as const]) {
     expect((await importWith(file, answer)).questions).toEqual([question]);
     expect(parts()).toMatchObject([{ heightIn }]);

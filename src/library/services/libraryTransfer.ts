@@ -84,11 +84,11 @@ export function duplicateQuestionText({ stored, index, total }: DuplicateQuestio
   const [first] = stored;
   const number = first ? partNumber(first) : "";
   if (stored.length > 1) {
-    return `${prefix}${number} is already on ${stored.length} devices in your library. Replace those existing items? No leaves them and does not add the duplicate.`;
+    return `${prefix}${number} is already on ${stored.length} devices in the user inventory. Replace those existing items? No leaves them and does not add the duplicate.`;
   }
   const name = first?.name.trim();
   const item = name && number ? `${name} (${number})` : name || number;
-  return `${prefix}${item} is already in your library. Replace that existing item? No leaves it and does not add the duplicate.`;
+  return `${prefix}${item} is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.`;
 }
 
 type AskAboutDuplicate = (question: DuplicateQuestion) => Promise<DuplicateChoice>;
@@ -115,14 +115,11 @@ export async function importLibrary(
 
 function refusal([problem]: readonly LibraryProblem[]): { ok: false; message: string } {
   if (!problem) return { ok: false, message: "Could not import that library." };
-  const { field, message, item } = problem;
+  const { field, message } = problem;
   if (problem === newerFileProblem) {
     return { ok: false, message: `Could not import this file: ${field} ${message}.` };
   }
-  const advice = item
-    ? `This is about the item ${item}. Correct it in the file, or send this message to whoever wrote the file, and import it again.`
-    : "Choose a library file that Lumora exported, or one that was written with its AI prompt.";
-  return { ok: false, message: `Could not import: ${field} ${message}\n\n${advice}` };
+  return { ok: false, message: `Could not import: ${field} ${message}` };
 }
 
 function mergeOf({ kind, items }: LibraryFile, agreed: ReadonlySet<LibraryItem>): LibraryMerge {

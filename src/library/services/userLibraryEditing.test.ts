@@ -106,7 +106,7 @@ test.each([
 ])("a product saved %s in deep gives its part a depth of %s in", (depth, expected) => {
   addUserElevationPart(part("face"));
   addUserProduct(product("a", { moduleId: "face", depthIn: 10 }));
-  expect(saveProductToUserLibrary(product("a", { depthIn: depth }))).toBeNull();
+  expect(saveProductToUserLibrary(product("a", { depthIn: depth }))).toBe(true);
   expect(userSchematicProduct("a", libraryState())?.moduleId).toBe("face");
   expect(userElevationPart("face", libraryState())?.depthIn).toBe(expected);
 });

@@ -20,7 +20,7 @@ import {
   normalizeCategoryPath,
   productItemToPartItem,
 } from "../model/libraryItems";
-import { itemRefusal, validateLibrary } from "../model/libraryValidation";
+import { validateLibrary } from "../model/libraryValidation";
 import { elevationPartMap } from "../model/parts/elevationParts";
 import { type ProductOverrides, userItemOfDevice } from "../model/productLookup";
 import { isBuiltInProductId } from "../model/products";
@@ -101,10 +101,10 @@ function addItems(kind: LibraryKind, items: readonly LibraryItem[]): boolean {
 
 /**
  * Files a product of the project. What fits into a rack can be put there too, on elevations. The part
- * that the user has drawn for it stays its own, and both have one depth. Gives the reason when the
- * library can't hold the product.
+ * that the user has drawn for it stays its own, and both have one depth. False when
+ * the library can't hold the product.
  */
-export function saveProductToUserLibrary(saved: LibraryProductItem): string | null {
+export function saveProductToUserLibrary(saved: LibraryProductItem): boolean {
   const stored = userSchematicProduct(saved.id, libraryState());
   const item = { ...storedSizes(stored), ...saved };
   if (isPartOnly(item)) return savePartOnly(item);
@@ -112,24 +112,21 @@ export function saveProductToUserLibrary(saved: LibraryProductItem): string | nu
   const moduleId =
     stored?.moduleId ?? (isRackGear && !userElevationPart(item.id, libraryState()) && item.id);
   if (moduleId) item.moduleId = moduleId;
-  const refusal = itemRefusal("schematic-products", item);
-  if (refusal || !addUserProduct(item)) return refusal ?? "the library can’t be changed";
+  if (!addUserProduct(item)) return false;
 
   const part = userElevationPart(item.moduleId, libraryState());
   if (item.moduleId === item.id && hasBodySize(item)) addUserElevationParts([bodyOf(item, true)]);
   else if (part && item.depthIn !== undefined && !isSameLength(part.depthIn, item.depthIn)) {
     updateUserElevationPart(part.id, { depthIn: item.depthIn });
   }
-  return null;
+  return true;
 }
 
 /** No schematic offers it any more. */
-function savePartOnly(item: LibraryProductItem): string | null {
-  const part = bodyOf(item, false);
-  const refusal = itemRefusal("elevation-parts", part);
-  if (refusal) return refusal;
+function savePartOnly(item: LibraryProductItem): boolean {
+  if (!addUserElevationPart(bodyOf(item, false))) return false;
   deleteUserItem(item.id, "schematic-products");
-  return addUserElevationPart(part) ? null : "the library can’t be changed";
+  return true;
 }
 
 /** The part of a product, with the face that the user has drawn for it. */

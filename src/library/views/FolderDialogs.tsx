@@ -152,7 +152,8 @@ export function NewFolderDialog({
   const [error, setError] = useState("");
 
   function create(): void {
-    if (onCreate(parseFolderPathKey(parent), name.trim())) onClose();
+    if (!name.trim()) setError("Folder name is required.");
+    else if (onCreate(parseFolderPathKey(parent), name.trim())) onClose();
     else setError(folderRefusal(name));
   }
 

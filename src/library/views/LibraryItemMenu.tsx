@@ -140,7 +140,7 @@ export function LinkLibraryItemDialog({
       message={
         isModule
           ? "Choose a schematic item. Placing it stays the schematic block."
-          : "Choose a part. Placing it on an elevation shows the drawing."
+          : "Choose a module. Placing it on an elevation shows the drawing."
       }
       smallMessage
       onCancel={onClose}
@@ -200,7 +200,7 @@ function DepthDialog({
     <DialogCard
       title="Depth differs. Which depth should both keep?"
       message={[
-        `Part “${moduleName}” is ${depthText(question.moduleDepth)} deep.`,
+        `Module “${moduleName}” is ${depthText(question.moduleDepth)} deep.`,
         `Schematic “${schematicName}” is ${depthText(question.schematicDepth)} deep.`,
       ].join("\n")}
       onCancel={onClose}
@@ -210,7 +210,7 @@ function DepthDialog({
             Back
           </TextButton>
           <TextButton size="dialog" onClick={keep("module")}>
-            Keep part depth
+            Keep module depth
           </TextButton>
           <TextButton size="dialog" onClick={keep("schematic")}>
             Keep schematic depth

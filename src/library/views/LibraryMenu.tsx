@@ -28,7 +28,7 @@ export function LibraryMenu({
   const anchor = useRef<HTMLSpanElement>(null);
   const close = () => setOpen(null);
   const items = [
-    { label: "User Library", onClick: () => setOpen("inventory") },
+    { label: "User Inventory", onClick: () => setOpen("inventory") },
     ...(onNewFolder ? [{ label: "New folder", onClick: onNewFolder }] : []),
     ...(kind === "elevation-parts"
       ? [{ label: "New Part", onClick: () => setOpen("newPart") }]

@@ -34,22 +34,26 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
   const counted = `${items.length} ${noun}${items.length === 1 ? "" : "s"}`;
 
   async function deletePicked(): Promise<void> {
+    if (items.length === 0) {
+      editorStore.setState({ userMessage: `No ${noun}s match that choice.` });
+      return;
+    }
     const them = items.length === 1 ? "it" : "them";
     const isAgreed = await askConfirm({
-      title: `Delete ${counted} from your library?`,
+      title: `Delete ${counted} from the user inventory?`,
       message: `Drawings that already use ${them} keep ${them}.`,
       confirmLabel: "Delete",
     });
     if (!isAgreed) return;
     const ids = items.map(({ id }) => id);
     deleteUserItems(ids, kind);
-    editorStore.setState({ userMessage: `Removed ${counted} from your library.` });
+    editorStore.setState({ userMessage: `Removed ${counted} from the user inventory.` });
     onClose();
   }
 
   return (
     <DialogCard
-      title="User Library"
+      title="User Inventory"
       message={
         ownItems(kind, library).length === 0
           ? `The user library has no ${noun}s.`
@@ -64,17 +68,12 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
           </TextButton>
           <TextButton
             size="dialog"
-            disabled={items.length === 0}
+            disabled={!hasPicked}
             onClick={() => exportLibraryItems(kind, items)}
           >
             Export
           </TextButton>
-          <TextButton
-            size="dialog"
-            tone="danger"
-            disabled={items.length === 0}
-            onClick={deletePicked}
-          >
+          <TextButton size="dialog" tone="danger" disabled={!hasPicked} onClick={deletePicked}>
             Delete
           </TextButton>
           <TextButton size="dialog" tone="primary" onClick={onClose}>

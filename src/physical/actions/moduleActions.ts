@@ -171,7 +171,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         next.components.push(...pieces);
       });
       get().selectMany(pieceIds);
-      set({ userMessage: "Editing component. Other drawing is frozen." });
+      set({ userMessage: "Editing module. Other drawing is frozen." });
       return true;
     },
 
@@ -194,7 +194,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       const carriedId = module.modulePieces?.length ? module.moduleId : undefined;
       const isInProjectOnly = mode === "update" && !existing;
       if (isInProjectOnly && !carriedId) {
-        return refuse("There is no component to update. Create a new one.");
+        return refuse("There is no module to update. Create a new one.");
       }
 
       const { x, y, z } = centerIn(scene, module);
@@ -265,7 +265,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
   };
 }
 
-const noPieces = "The component needs at least one piece.";
+const noPieces = "The module needs at least one piece.";
 
 /** From the drawing of a component to what a view shows of it, and back */
 function piecesAsSeen(

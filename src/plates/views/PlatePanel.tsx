@@ -83,8 +83,8 @@ function PlateVersionMenu({ plate }: { plate: Wallplate }) {
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="This is the only version, so it can't be deleted."
-      confirmDelete={deleteVersionQuestion("Viewports", (row) =>
+      blockedMessage="A plate keeps one version and it is not deleted."
+      confirmDelete={deleteVersionQuestion("Pins to it", (row) =>
         versionLossText(editorStore.getState().scene, id, row),
       )}
     />

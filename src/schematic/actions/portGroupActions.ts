@@ -224,7 +224,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
       saveRoleDefaults(device.role, device.ports);
       const label = deviceRoles.get(device.role)?.label ?? device.role;
       set({
-        userMessage: `Saved “${label}” defaults. New devices of this type will have these jacks.`,
+        userMessage: `Saved “${label}” defaults. New devices of this type will use this port kit.`,
       });
     },
   };

@@ -93,22 +93,22 @@ describe("what the project uses can't be deleted", () => {
     [
       "a format",
       () => store().deleteFormat("hdmi"),
-      "HDMI is still in use. Change those jacks first.",
+      "HDMI is still in use. Change those ports first.",
     ],
     [
       "a format of an older plate",
       () => store().deleteFormat("sdi"),
-      "SDI is still in use. Change those jacks first.",
+      "SDI is still in use. Change those ports first.",
     ],
     [
       "a connector",
       () => store().deleteConnectorDef("other"),
-      "Jacks still use Other. Change them first.",
+      "Ports still use Other. Change them first.",
     ],
     [
       "a plate's connector",
       () => store().deleteConnectorDef("xlr-3-female"),
-      "Jacks still use XLR 3F. Change them first.",
+      "Ports still use XLR 3F. Change them first.",
     ],
   ])("%s", (_what, remove, message) => {
     const before = standards();

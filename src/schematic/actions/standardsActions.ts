@@ -133,7 +133,7 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
       const { scene } = get();
       if (sceneUsesFormats(scene, new Set([id]))) {
         const label = formatLabel(id, scene.schematicStandards);
-        refuse(`${label} is still in use. Change those jacks first.`);
+        refuse(`${label} is still in use. Change those ports first.`);
         return;
       }
       editStandards((standards) => {
@@ -162,7 +162,7 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
       const { scene } = get();
       if (isConnectorUsed(scene, id)) {
         const label = connectorLabelOf({ connector: id }, scene.schematicStandards);
-        refuse(`Jacks still use ${label}. Change them first.`);
+        refuse(`Ports still use ${label}. Change them first.`);
         return;
       }
       editStandards((standards) => {

@@ -49,8 +49,8 @@ export function sheetPaletteSections(scene: Scene): SheetPaletteSection[] {
       ),
     }),
     section("callout", "Callout", {
-      emptyText: "No walls are marked on a plan.",
-      hint: "The view's width follows the marker on the plan.",
+      emptyText: "No plan callouts.",
+      hint: "The view's width follows the callout on the plan.",
       entries: wallTags.map(({ tag, label }) =>
         entry("callout", label, {
           view: tag.viewKind === "section" ? "section" : "elevation",

@@ -42,7 +42,7 @@ function SheetChoice({ pages, onCancel, onExport }: PdfSheetExportProps) {
       }
     >
       {pages.length === 0 ? (
-        <p>This project has no sheets.</p>
+        <p>This drawing has no sheets.</p>
       ) : (
         <ScrollingList>
           <CheckChoice

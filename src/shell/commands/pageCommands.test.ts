@@ -51,7 +51,7 @@ test("the question names the wires that go elsewhere, and the equipment that sta
   store().linkSchematicDevices(source, store().placeWallplate(plate));
   await deleteShownPage(0, "plate");
   expect(answer.mock.lastCall?.[0].message).toBe(
-    "Locations of it on a schematic are removed, with 1 wire. Use Undo to bring it back.",
+    "Locations of it on a schematic are removed. Use Undo to bring it back.",
   );
 
   createPageFromDialog("schematic", { name: "Stage", seedFromActive: false });

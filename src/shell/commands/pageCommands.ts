@@ -1,6 +1,5 @@
 import { nextDrawingName } from "../../foundations/model/editing/ids";
 import {
-  allSchematicDevices,
   componentIdsOfDevice,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
@@ -184,10 +183,7 @@ function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | nul
     }
     case "plate": {
       const plate = wallplateById(scene, id);
-      const devices = allSchematicDevices(scene).filter(({ wallplateId }) => wallplateId === id);
-      const deviceIds = new Set(devices.map((device) => device.id));
-      const wires = wiresAtDevicesText(currentSchematicPages(scene), deviceIds);
-      const effect = `Locations of it on a schematic are removed${wires ? `, with ${wires}` : ""}.`;
+      const effect = "Locations of it on a schematic are removed.";
       return plate
         ? { title: `Delete plate “${plate.name}”?`, message: `${effect} ${undoHint}` }
         : null;

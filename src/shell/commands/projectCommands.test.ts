@@ -55,7 +55,7 @@ test("a dropped file that is no project is refused without a question about chan
   setChoiceHandler(ask);
   await openDroppedFile(new File(["%PDF-1.7"], "Level 1.pdf"));
   expect(ask).not.toHaveBeenCalled();
-  expect(shellState().notice?.message).toBe("Open a .lumo project, or an older .krn.");
+  expect(shellState().notice?.message).toBe("Open a .lumo drawing, or an older .krn.");
 });
 
 test("an editor with work of its own is asked before a project from outside takes its place", async () => {

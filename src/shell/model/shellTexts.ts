@@ -4,11 +4,11 @@ import { errorText } from "../../foundations/model/text/errorText";
 export const welcomeTexts = {
   tagline: "Draw and document a whole AV system in one project.",
   openLabel: "Open…",
-  openHint: "A .lumo project, or an older .krn",
+  openHint: "A .lumo drawing, or an older .krn",
   newLabel: "New project",
-  newHint: "Name the project and start",
+  newHint: "Name the drawing and start",
   emptyTitle: "No recent projects yet",
-  emptyText: "Projects you open or save will show up here.",
+  emptyText: "Drawings you open or save will show up here.",
   makerCredit: "A Vendral Software application",
 };
 
@@ -30,7 +30,7 @@ export function projectPathLabel(projectPath: string | null, isDesktop: boolean)
 /** What a file that did not open is told with: its own reason, or that it is no project. */
 export function openErrorText(name: string, error?: unknown): { title: string; message: string } {
   if (!isProjectFileName(name)) {
-    return { title: "Open", message: "Open a .lumo project, or an older .krn." };
+    return { title: "Open", message: "Open a .lumo drawing, or an older .krn." };
   }
   return {
     title: "Could not open that project",

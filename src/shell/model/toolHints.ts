@@ -19,10 +19,10 @@ interface HintState {
 export function statusHint(state: HintState): string {
   const { activeView, calibrationPoints } = state;
   if (activeView === "schematic") {
-    return "Schematic: add devices · Wire tool · Place on elevation / plan from inspector";
+    return "Schematic: add roles · Wire tool · Place on elevation / plan from inspector";
   }
   if (activeView === "sheet") {
-    return "Sheet: choose drawings in the left palette · resize viewports · title block · PDF Sheet Set";
+    return "Sheet: pick sources in the left rail · resize viewports · title block · PDF Sheet Set";
   }
   if (activeView === "plan" && calibrationPoints !== null) {
     return calibrationHints[Math.min(calibrationPoints, 2)] ?? "";
@@ -41,7 +41,7 @@ const calibrationHints = [
 
 function toolHint({ tool, hasPick, activeView }: HintState): string | null {
   if (tool === "wallTag" && activeView !== "plan") {
-    return "Elevation marker: switch a pane to Plan, then click two points along the wall";
+    return "Elevation notation: switch a pane to Plan, then click two points along the wall";
   }
   return drawnHints[tool] ?? pickHints[tool]?.status[hasPick ? 1 : 0] ?? null;
 }
@@ -67,8 +67,8 @@ const pickHints: Partial<
   },
   wallTag: {
     status: [
-      "Elevation marker: click one end of the wall segment, then the other",
-      "Elevation marker: click the other end (dotted line shows angle/width) · The other way round, it is seen from the other side · Shift keeps it level or plumb",
+      "Elevation notation: click one end of the wall segment, then the other",
+      "Elevation notation: click the other end (dotted line shows angle/width)",
     ],
     pane: [
       "Elevation: click two points along the wall",
@@ -83,7 +83,7 @@ function viewHint({ activeView, planName }: HintState): string {
   if (activeView !== "plan") {
     return `Drag-select · ${panHint} · Shift- or ${modifier}-click multi-select · Snap aligns edges`;
   }
-  if (planName === null) return `Plan: import a PDF or DXF background · drag-select · ${panHint}`;
+  if (planName === null) return `Plan: import PDF/DXF underlay · drag-select · ${panHint}`;
   return `Editing plan: ${planName} · drag-select · ${panHint} · calibrate in Background panel`;
 }
 

@@ -219,7 +219,7 @@ function ProjectDialogs() {
         open={dialog === "newProject"}
         title="New project"
         label="Project name"
-        description="Starts a blank project."
+        description="Starts a blank drawing."
         defaultValue="Untitled project"
         confirmLabel="Start"
         onCancel={close}

@@ -205,7 +205,7 @@ test("nor does a device without jacks, when it is saved and when it is updated",
   expect(userSchematicProduct("custom-clamp-3", libraryState())?.model).toBe("Y-9");
 });
 
-test("what can't be saved changes nothing, and says why", () => {
+test("what can't be saved changes nothing, and is refused", () => {
   const { scene } = store();
   expect(store().updateProductFromDevice("S")).toBe(false);
   expect(store().userMessage).toBe(
@@ -220,9 +220,7 @@ test("what can't be saved changes nothing, and says why", () => {
   // A library file has no room for such a name.
   const partNumber = "X".repeat(500);
   expect(store().saveDeviceAsNewProduct("S", { ...info, partNumber })).toBeNull();
-  expect(store().userMessage).toBe(
-    "Could not save that device: its name must not have more than 120 characters.",
-  );
+  expect(store().userMessage).toBe("Could not save that device.");
   expect(store().scene).toBe(scene);
 });
 
@@ -231,7 +229,7 @@ test("an update that the library refuses leaves the old product everywhere", () 
   store().setPortName("S", "S-p1", "N".repeat(500));
   const { scene } = store();
   expect(store().updateProductFromDevice("S")).toBe(false);
-  expect(store().userMessage).toMatch(/^Could not save that device: the name of jack 1 /);
+  expect(store().userMessage).toBe("Could not save that device.");
   expect(store().scene).toBe(scene);
   expect(userSchematicProduct(id, libraryState())?.ports[0]?.name).toBe("Dante");
 });

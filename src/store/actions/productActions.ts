@@ -86,11 +86,12 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
     return null;
   }
 
-  /** Gives a sentence when the library can't hold the product. */
-  function saveToLibrary(product: Product): string | null {
+  /** The user hears it when the library can't hold the product. */
+  function saveToLibrary(product: Product): boolean {
     const standards = completeStandards(get().scene.schematicStandards);
-    const reason = saveProductToUserLibrary(carriedItem(product, standards));
-    return reason && `Could not save that device: ${reason}.`;
+    const isSaved = saveProductToUserLibrary(carriedItem(product, standards));
+    if (!isSaved) refuse("Could not save that device.");
+    return isSaved;
   }
 
   return {
@@ -121,11 +122,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         userSchematicProduct(id, library) !== undefined || isIdOfOtherPart(id, names, library);
       const libraryId =
         userItemOfDevice(device, productOverrides, library)?.id ?? firstFreeId(productId, isTaken);
-      const refusal = saveToLibrary({ ...product, id: libraryId });
-      if (refusal) {
-        refuse(refusal);
-        return false;
-      }
+      if (!saveToLibrary({ ...product, id: libraryId })) return false;
       commitScene(set, get, "project", (scene) => keepInProject(scene, product));
       const done = `Updated “${product.displayName}” under ${product.category[0]}.`;
       set({ userMessage: done + paletteNote(product) });
@@ -156,8 +153,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         manufacturer,
         ...(partNumber && { model: partNumber }),
       };
-      const refusal = saveToLibrary(product);
-      if (refusal) return refuse(refusal);
+      if (!saveToLibrary(product)) return null;
 
       commitScene(set, get, "front", (next) => {
         keepInProject(next, product);

@@ -44,15 +44,15 @@ export function versionMenuRows({
 }
 
 /**
- * Asks before a version goes to which `pinned`, such as "Sheet viewports", may be tied, and says what
- * becomes of the sheets that show it.
+ * Asks before a version goes, and says what becomes of `pins` to it, such as "Sheet viewports pinned to
+ * it", and of the sheets that show it.
  */
 export function deleteVersionQuestion(
-  pinned: string,
+  pins: string,
   effectOnSheets: (row: VersionRow) => string,
 ): (row: VersionRow) => string {
   return (row) => {
-    const move = row.active && `${pinned} pinned to it will move to the new current version.`;
+    const move = row.active && `${pins} will move to the new current version.`;
     return [`Delete ${row.label}?`, move, effectOnSheets(row)].filter(Boolean).join(" ");
   };
 }

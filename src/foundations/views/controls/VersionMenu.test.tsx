@@ -22,7 +22,7 @@ function showVersions(rows: (typeof first)[]) {
     <VersionMenu
       rows={rows}
       currentLabel="Version 2"
-      blockedMessage="This is the only version, so it can't be deleted."
+      blockedMessage="A schematic keeps one version and it is not deleted."
       {...calls}
     />,
   );
@@ -45,7 +45,7 @@ test("the last version is never deleted", async () => {
   const { onDelete } = showVersions([second]);
   await act(async () => press("Delete Version 2"));
   expect(asked.map(({ title }) => title)).toEqual([
-    "This is the only version, so it can't be deleted.",
+    "A schematic keeps one version and it is not deleted.",
   ]);
   expect(onDelete).not.toHaveBeenCalled();
 });
@@ -55,7 +55,7 @@ test("another version is deleted only on the confirm button", async () => {
   const asked = answer("cancel");
   await act(async () => press("Delete Version 2"));
   expect(asked[0]?.title).toBe(
-    "Delete Version 2? What shows it will show the new current version.",
+    "Delete Version 2? Pins to it will move to the new current version.",
   );
   expect(onDelete).not.toHaveBeenCalled();
   answer("ok");

@@ -116,7 +116,7 @@ export function VersionMenu({
 
 function deleteQuestion({ label, active }: VersionRow): string {
   return active
-    ? `Delete ${label}? What shows it will show the new current version.`
+    ? `Delete ${label}? Pins to it will move to the new current version.`
     : `Delete ${label}?`;
 }
 

@@ -85,14 +85,16 @@ export function IconButton({
 export function RowIconButton({
   icon: Icon,
   label,
+  title = label,
   onClick,
   tone = "plain",
   disabled = false,
   id,
 }: {
   icon: ButtonIcon;
-  /** Tooltip and accessible name. */
+  /** Accessible name, and the tooltip without a `title` */
   label: string;
+  title?: string;
   onClick?: () => void;
   tone?: "plain" | "danger";
   disabled?: boolean;
@@ -103,7 +105,7 @@ export function RowIconButton({
       type="button"
       id={id}
       className={`${styles.rowIcon} ${tone === "danger" ? styles.rowIconDanger : ""}`}
-      title={label}
+      title={title}
       aria-label={label}
       disabled={disabled}
       onClick={onClick}

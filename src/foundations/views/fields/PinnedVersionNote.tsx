@@ -57,7 +57,7 @@ export function StalePinNote({
   return (
     <PinnedVersionNote
       title={`${current} available`}
-      message={`This ${pinned} is on ${shown}. Update it to the current version, or leave it as it is.`}
+      message={`This ${pinned} is still on ${shown}. Update to show the current tip, or keep the pin.`}
       buttonLabel={`Update to ${current}`}
       onUpdate={onUpdate}
     />

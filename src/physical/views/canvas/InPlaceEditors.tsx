@@ -78,7 +78,7 @@ export function OpenModuleBanner({ page, onDone }: { page: CanvasPage; onDone: (
   if (!openModulePieces(page)) return null;
   return (
     <CanvasBanner>
-      Editing component
+      Editing module
       <TextButton tone="primary" onClick={onDone}>
         Done
       </TextButton>

@@ -140,7 +140,7 @@ export function ModuleDoneDialog({
   return (
     <DialogCard
       title="Done"
-      message="Save these pieces into a component."
+      message="Save these pieces into a module."
       onCancel={onCancel}
       actions={
         <>
@@ -148,10 +148,10 @@ export function ModuleDoneDialog({
             Cancel
           </TextButton>
           <TextButton size="dialog" onClick={onCreate}>
-            Create New Component
+            Create New Module
           </TextButton>
           <TextButton size="dialog" tone="primary" autoFocus onClick={onUpdate}>
-            Update Current Component
+            Update Current Module
           </TextButton>
         </>
       }

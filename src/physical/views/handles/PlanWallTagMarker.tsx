@@ -82,14 +82,14 @@ export function PlanWallTagMarker({
         <title>
           {isStale
             ? `${names} · newer elevation version available`
-            : "Elevation marker · click to show viewport bounds"}
+            : "Elevation callout · click to show viewport bounds"}
         </title>
       </polygon>
       <g className={styles.bubble} onPointerDown={pressBubble}>
         <title>
           {isStale
             ? `${names}: newer version available — select for Update`
-            : `${names}: click to select · drag to reposition · double-click → elevation\nIs the circle outside? Drag it into the room.`}
+            : `${names}: click to select · drag to reposition · double-click → elevation`}
         </title>
         <circle cx={center.x} cy={center.y} r={radius} strokeWidth={rim} />
         <line

@@ -30,9 +30,9 @@ export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawin
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="This is the only version, so it can't be deleted."
+      blockedMessage="An elevation keeps one version and it is not deleted."
       // Wall tags on plans can be pinned to a version of an elevation too.
-      confirmDelete={deleteVersionQuestion("Linked items", (row) =>
+      confirmDelete={deleteVersionQuestion("Linked items pinned to it", (row) =>
         versionLossText(editorStore.getState().scene, id, row),
       )}
       staleLabel={stale > 0 ? `Update all linked (${stale})` : undefined}
@@ -56,8 +56,8 @@ export function PlanVersionMenu({ plan }: { plan: VersionedDrawing }) {
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="This is the only version, so it can't be deleted."
-      confirmDelete={deleteVersionQuestion("Sheet viewports", (row) =>
+      blockedMessage="A plan keeps one version and it is not deleted."
+      confirmDelete={deleteVersionQuestion("Sheet viewports pinned to it", (row) =>
         versionLossText(editorStore.getState().scene, id, row),
       )}
       staleLabel={stale > 0 ? `Update all sheet links (${stale})` : undefined}

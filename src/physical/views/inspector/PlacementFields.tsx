@@ -168,7 +168,7 @@ function RoomPosition({ component: { id, kind, size }, placement }: PlaceProps<"
       {kind !== "person" && (
         <AxisRow
           axis="z"
-          label={kind === "rack" ? "Z bottom (AFF)" : "Z center (AFF)"}
+          label={kind === "rack" ? "Z bottom (AFF)" : "Z (AFF)"}
           value={pos.z - foot}
           onMove={move}
         />

@@ -47,7 +47,7 @@ export function WallTagInspector({ tagId }: { tagId: Id }) {
           </button>
         }
       >
-        Elevation marker · {texts.top} / {texts.bottom}
+        Elevation callout · {texts.top} / {texts.bottom}
       </PropertyHeading>
       <ShownOnSheetsList
         target={{ kind: viewKind, id: wallElevationId }}

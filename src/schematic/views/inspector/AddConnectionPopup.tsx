@@ -89,8 +89,8 @@ export function AddConnectionPopup({
         />
         <PropertyRow label="Name">
           <TextInput
-            aria-label="Jack name"
-            placeholder="Jack name"
+            aria-label="Signal Name"
+            placeholder="Signal Name"
             title="Leave blank and the new jacks are numbered."
             value={name}
             onChange={(event) => onChange({ ...jacks, name: event.target.value })}

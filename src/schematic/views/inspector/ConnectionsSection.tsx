@@ -246,7 +246,7 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
         <RowIconButton
           icon={Trash2}
           tone="danger"
-          label="Remove these jacks"
+          label="Remove these ports"
           onClick={() => actions.setPortGroupQuantity(master.id, key, 0)}
         />
       </PropertyRow>
@@ -255,7 +255,7 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
           <DraftTextInput
             key={id}
             className={styles.portName}
-            aria-label={`Jack name ${name}`}
+            aria-label={`Port name ${name}`}
             title={`Rename ${name}`}
             value={name}
             // An emptied name stays as it was.

@@ -80,7 +80,7 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
         )}
         <TextButton
           id="deviceSaveToLibrary"
-          title="Save this device to use in other projects."
+          title="Save this device to use in other drawings."
           onClick={() => (missing.length > 0 ? setDialogOpen(true) : void save(details))}
         >
           Save to library
@@ -124,7 +124,7 @@ async function mayBeSaved(
 function updateNote(productId: Id): string | null {
   if (isCustomProductId(productId) || isBuiltInProductId(productId)) return null;
   if (isLegacyProductId(productId)) {
-    return "Devices of older projects can’t update the built-in library. Save to library to file a new one.";
+    return "Legacy role devices can’t update the built-in catalog. Save to library to file a new one.";
   }
   return productId === blankProductId
     ? "This device is not in the library yet."

@@ -42,7 +42,8 @@ export function PaletteProductDetails({ productId }: { productId: Id }) {
       <PropertySection>Connections</PropertySection>
       <ProductPorts ports={product.ports} standards={standards} />
       <p className={styles.note}>
-        Drag this product onto the schematic to place. After placing, you can change its jacks.
+        Drag this product onto the schematic to place. After placing, ports can be edited on the
+        instance.
       </p>
     </div>
   );
@@ -52,7 +53,7 @@ function ProductPorts({
   ports,
   standards,
 }: Pick<Product, "ports"> & { standards: SchematicStandards }) {
-  if (ports.length === 0) return <p className={styles.note}>No jacks.</p>;
+  if (ports.length === 0) return <p className={styles.note}>No ports.</p>;
   return ports.map((port) => {
     const connector = connectorLabelOf(port, standards) || "Connector not set";
     return (

@@ -40,7 +40,7 @@ export function PlateInstanceInspector({
     <div className={styles.item}>
       <PropertyHeading>{plate.name}</PropertyHeading>
       <p className={styles.note}>
-        One plate. This location has its own wires. The face and the text are shared.
+        One module. This location has its own wires. The face and the text are shared.
       </p>
       <PropertyRow label="Name">
         <DraftTextInput
@@ -62,9 +62,7 @@ export function PlateInstanceInspector({
       </div>
       <ShownOnSheetsList target={{ kind: "plate", id: plate.id }} noun="plate" list="plate" />
       <PropertySection>Connections</PropertySection>
-      {jacks.length === 0 && (
-        <p className={styles.note}>No connections. “Plate” opens the plate to add them.</p>
-      )}
+      {jacks.length === 0 && <p className={styles.note}>No connections.</p>}
       {jacks.map((connection, index) => (
         <PlateJack
           key={connection.id}
@@ -109,6 +107,7 @@ function PlateJack({
       groupKey={id}
       title={name || "Blank"}
       summary={jack.format ? signalFormatLabel(jack, standards) : ""}
+      noun="connection"
       color={lineColor(jack, standards)}
       isOpen={groups.isOpen(deviceId, id)}
       isSelected={groups.isSelected(deviceId, id)}

@@ -47,6 +47,7 @@ export function PortGroupSection({
   groupKey,
   title,
   summary,
+  noun = "group",
   color,
   isOpen,
   isSelected,
@@ -59,6 +60,8 @@ export function PortGroupSection({
   groupKey: string;
   title: string;
   summary: string;
+  /** What the card holds, as tooltips call it */
+  noun?: string;
   /** Of its wires */
   color: string;
   isOpen: boolean;
@@ -99,12 +102,14 @@ export function PortGroupSection({
           <RowIconButton
             icon={ChevronUp}
             label={`Move ${title} up`}
+            title={`Move ${noun} up`}
             disabled={index === 0}
             onClick={() => onMove(index - 1)}
           />
           <RowIconButton
             icon={ChevronDown}
             label={`Move ${title} down`}
+            title={`Move ${noun} down`}
             disabled={index === count - 1}
             onClick={() => onMove(index + 1)}
           />

@@ -54,17 +54,7 @@ function AssignedRackNote({ device }: Pick<RackProps, "device">) {
     const rack = assignedRack(device, scene);
     return rack && rackNameInProject(scene, rack);
   });
-  const isInRack = useSceneInWork(
-    (scene) => findComponentAnywhere(scene, device.elevationComponentId)?.rackMount !== undefined,
-  );
-  if (rackName) {
-    return (
-      <p className={styles.note}>
-        Assigned: {rackName}
-        {!isInRack && ". Not placed yet"}
-      </p>
-    );
-  }
+  if (rackName) return <p className={styles.note}>Assigned: {rackName}</p>;
   if (!device.assignedRackId) return null;
   return <p className={styles.problem}>Assigned rack missing from design</p>;
 }

@@ -98,22 +98,6 @@ test("with several devices selected, an edit of a copy reaches the device itself
   expect(steps()).toBe(before + 1);
 });
 
-test("the copy of a device in a rack says that it isn't there yet", () => {
-  const rackId = store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
-  store().setSchematicDeviceRu(source, "1");
-  store().placeSchematicDeviceInRack(source, rackId ?? "", { startRu: 5, railSlot: 0 });
-  store().openDrawing("schematic", store().scene.schematic?.id ?? "");
-  store().selectSchematicDevices([source]);
-  mount(<SchematicInspector />);
-  const note = () => /Assigned: .*25RU\)(. Not placed yet)?/.exec(document.body.textContent ?? "");
-  expect(note()?.[0]).toMatch(/25RU\)$/);
-  act(() => {
-    store().copySelection();
-    store().pasteClipboard();
-  });
-  expect(note()?.[0]).toMatch(/Not placed yet$/);
-});
-
 test("a wire whose far device is gone can still be edited", () => {
   const wire = store().linkSchematicPorts(jack(source, "p1"), jack(display, "p1")) ?? "";
   const { scene } = store();

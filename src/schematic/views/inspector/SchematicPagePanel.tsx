@@ -50,8 +50,8 @@ function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
       onRename={renameVersion}
       onDelete={removeVersion}
       onAdd={addVersion}
-      blockedMessage="This is the only version, so it can't be deleted."
-      confirmDelete={deleteVersionQuestion("Sheet viewports", (row) =>
+      blockedMessage="A schematic keeps one version and it is not deleted."
+      confirmDelete={deleteVersionQuestion("Sheet viewports pinned to it", (row) =>
         versionLossText(editorStore.getState().scene, page.id, row),
       )}
       staleLabel={stale > 0 ? `Update all sheet links (${stale})` : undefined}

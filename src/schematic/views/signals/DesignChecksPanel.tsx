@@ -3,22 +3,6 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import type { DesignCheckIssue } from "../../model/checks/designIssues";
 import styles from "./DesignChecksPanel.module.css";
 
-/** What each rule finds, in the words of the drawing */
-const ruleNames: Readonly<Record<DesignCheckIssue["rule"], string>> = {
-  "unknown-signal-class": "unknown signal",
-  "unknown-format": "unknown format",
-  "unknown-connector": "unknown connector",
-  "dangling-link": "loose wire end",
-  "incompatible-link": "formats that don't fit",
-  "cable-too-long": "cable too long",
-  "duplicate-cable-id": "cable number used twice",
-  "duplicate-ip": "IP address used twice",
-  "shared-jack": "jack with several cables",
-  "isolated-device": "device without wires",
-  "sink-without-source": "no signal arrives",
-  "gap-too-narrow": "gap too narrow",
-};
-
 /** Each issue leads to its place on the drawing. */
 export function DesignChecksPanel({
   issues,
@@ -65,7 +49,7 @@ export function DesignChecksPanel({
               >
                 {message}
                 <small>
-                  {ruleNames[rule]}
+                  {rule.replaceAll("-", " ")}
                   {place}
                 </small>
               </button>

@@ -58,7 +58,7 @@ export function SignalEditor({
           <thead>
             <tr>
               <th>Format</th>
-              <th>Color and line</th>
+              <th>Colour and line</th>
               <th>Wire #</th>
               <th className={styles.cableType}>
                 Cable Type <HelpButton topic="wires#cable-type" />
@@ -229,7 +229,12 @@ function FormatRow(props: FormatProps) {
         <CompatibleFormats {...{ standards, format }} id={helpId("formatAlsoMeets")} />
       </td>
       <td className={styles.delete}>
-        <RowIconButton icon={X} label={`Delete format ${label}`} onClick={() => deleteFormat(id)} />
+        <RowIconButton
+          icon={X}
+          label={`Delete format ${label}`}
+          title="Delete format"
+          onClick={() => deleteFormat(id)}
+        />
       </td>
     </tr>
   );
@@ -317,7 +322,7 @@ function DefaultConnectorSelect({
       id={id}
       className={styles.connector}
       label={`${format.label} default connector`}
-      title="New jacks of this format start with this connector."
+      title="The jack a new port of this Format starts with"
       value={format.defaultConnector ?? ""}
       onChange={(connector) =>
         editorStore.getState().updateFormat(format.id, { defaultConnector: connector || undefined })

@@ -53,7 +53,7 @@ export function SignalsButton({ id }: { id?: string }) {
     <>
       <TextButton
         id={id}
-        title="Set colors, lines, cable types, and the usual jack."
+        title="Set colours, lines, cable types, and the usual jack."
         tone="quiet"
         active={isOpen}
         onClick={() => setOpen(!isOpen)}

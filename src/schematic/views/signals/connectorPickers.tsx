@@ -73,7 +73,9 @@ export function CommonConnectorList({ format, standards, isFirst, onChange }: Li
     <div className={styles.chips}>
       {defaultId && (
         <span
+          role="note"
           className={styles.chip}
+          aria-label={`${nameOf(defaultId)}, default connector for ${label}`}
           title="The default connector stays first. Change it in Default connector."
           {...dropOn(defaultId)}
         >

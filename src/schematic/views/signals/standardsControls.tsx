@@ -55,7 +55,7 @@ export function LineStyleControls({
       <ColorField
         bare
         showOpacity={false}
-        label={`${label} color`}
+        label={`${label} colour`}
         color={color}
         alpha={1}
         onChange={(next) => onChange({ color: next })}

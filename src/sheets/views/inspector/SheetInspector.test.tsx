@@ -97,7 +97,7 @@ test("a viewport on an old version says so, and shows another drawing as it is n
   store().addWallplateVersion(second ?? "");
   mount(<SheetInspector />);
   expect(panelText()).toContain("Version 2 available");
-  expect(panelText()).toContain("Update all to the current versions");
+  expect(panelText()).toContain("Update all stale versions on this sheet");
   chooseOption("Shows", second ?? "");
   expect(panelText()).not.toMatch(/available|stale/);
   expect(viewport()?.wallplateId).toBe(second);

@@ -56,7 +56,7 @@ function SheetVersionMenu({ page }: { page: SheetPage }) {
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="This is the only version, so it can't be deleted."
+      blockedMessage="A sheet page keeps one version and it is not deleted."
     />
   );
 }

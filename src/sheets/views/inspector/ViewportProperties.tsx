@@ -94,7 +94,7 @@ function StaleSheetButton() {
         title="Update every old view on this sheet to the current drawing."
         onClick={updateAll}
       >
-        Update all to the current versions
+        Update all stale versions on this sheet
       </TextButton>
     </div>
   );

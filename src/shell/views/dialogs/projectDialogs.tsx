@@ -121,14 +121,14 @@ function OpenPrintDialog({ pages, activePageId, onCancel, onPrint }: PrintDialog
         <DialogOptions
           caption="Sheets to print"
           options={[
-            { value: "all", label: "All sheets", detail: "Every sheet in this project" },
+            { value: "all", label: "All sheets", detail: "Every sheet in this drawing" },
             { value: "current", label: "Current sheet", detail: sheetPageCaption(current) },
           ]}
           value={range}
           onChange={setRange}
         />
       ) : (
-        <p>This project has no sheets.</p>
+        <p>This drawing has no sheets.</p>
       )}
     </DialogCard>
   );

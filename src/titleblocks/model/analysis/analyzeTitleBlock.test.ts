@@ -54,7 +54,7 @@ test("a bordered strip with an empty box becomes a template with a live sheet nu
   expect(templateProblems(template)).toEqual([]);
   expect(findings).toEqual([
     "The “SHEET NO” box had no value in the drawing. It is now the Sheet number field.",
-    "Found a sheet border. Drawn for 24 × 36, centered on it. It replaces Lumora’s border on sheets that use this title block.",
+    "Found a sheet border. Drawn for 24 × 36, centred on it. It replaces Lumora’s border on sheets that use this title block.",
     "Found a title block strip along the right edge.",
   ]);
 });

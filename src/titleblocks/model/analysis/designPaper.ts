@@ -48,7 +48,7 @@ export function placeSheetOnPaper(drawn: Rect4, limits: Rect4 | null): PaperPlac
     };
   const placement = sheet
     ? "placed on it where the drawing’s limits put the sheet"
-    : "centered on it";
+    : "centred on it";
   return {
     paper,
     dx: sheet && limits ? -limits[0] : (paper.width - width) / 2 - left,

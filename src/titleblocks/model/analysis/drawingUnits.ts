@@ -23,7 +23,7 @@ export function drawingInInches(read: DxfReadResult): {
         findings: [
           {
             level: "check",
-            text: "The drawing has no units set. Its size reads as millimeters.",
+            text: "The drawing has no units set. Its size reads as millimetres.",
           },
         ],
       }
