@@ -64,6 +64,8 @@ export type WorkspaceClipboard = (
 interface ProjectSession extends ToolFields {
   /** The tool in hand, in all panes but the schematic ones: those have tools of their own. */
   tool: CanvasToolId;
+  /** This one is in hand in all schematic panes: a wire may begin in one and end in another. */
+  isWireToolInHand: boolean;
   /** Oldest first. The entries are the very scenes that the store held. */
   past: Scene[];
   /** The next redo first. */
@@ -173,6 +175,7 @@ export const newSession: ProjectSession = {
   editingModuleId: null,
   editingModulePieceIds: [],
   tool: "select",
+  isWireToolInHand: false,
   ...toolFields(null),
   planBackgroundImageDraft: null,
   viewDropAnchor: null,

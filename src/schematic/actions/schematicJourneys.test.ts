@@ -51,7 +51,6 @@ test("two products are placed and wired", () => {
   expect(page().devices.map(({ position }) => position)).toEqual(points([42, 42], [217, 42]));
   expect(store().selectedSchematicIds).toEqual([display]);
   store().linkSchematicDevices(source, display);
-  expect(store().linkSchematicDevices(source, display)).toBeNull();
   expect(page().links.map(({ cableId }) => cableId)).toEqual(["V-001"]);
   expect(store().past).toHaveLength(3);
 });

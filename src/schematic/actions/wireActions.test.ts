@@ -32,7 +32,7 @@ const portOf = (deviceId: string, suffix: string) =>
 
 beforeEach(() => store().newProject("Hall"));
 
-test("two clicks wire what belongs together, and jacks the rest", () => {
+test("two clicks wire what belongs together, and the next two what comes after it", () => {
   open(source, display);
   const first = store().linkSchematicDevices("S", "D");
   expect(linkById(first)).toMatchObject({
@@ -43,12 +43,7 @@ test("two clicks wire what belongs together, and jacks the rest", () => {
   });
   expect(store().selectedSchematicLinkIds).toEqual([first]);
 
-  expect(store().linkSchematicDevices("S", "D")).toBeNull();
-  expect(store().userMessage).toBe(
-    "Source (legacy) and Display (legacy) are already connected. Click two jacks to add another wire.",
-  );
-
-  const lan = store().linkSchematicPorts(jack("S", "p4"), jack("D", "p3"));
+  const lan = store().linkSchematicDevices("S", "D");
   expect(linkById(lan).cableId).toBe("N-001");
   const ports = [portOf("S", "p4"), portOf("D", "p3")];
   expect(ports).toMatchObject([
@@ -163,7 +158,7 @@ test("a refused wire leaves no undo step, and says why", () => {
   expect(store().userMessage).toBe("Cannot wire a device to another view of itself.");
   const misfit = { from: jack("S", "p1"), to: jack("D", "p3") };
   expect(store().linkSchematicPortPairs([misfit])).toEqual([]);
-  expect(store().userMessage).toBe("Those jacks are not compatible (HDMI vs Ethernet).");
+  expect(store().userMessage).toBe("Those pins are not compatible (HDMI vs Ethernet).");
   expect(store().past).toBe(past);
 });
 
@@ -199,8 +194,6 @@ test("a re-wired cable carries the signal of its new jacks, and keeps its number
   const forced = store().linkSchematicPorts(jack("S", "p1"), jack("D", "p3"), true) ?? "";
   expect(linkById(forced).forced).toBe(true);
   store().rewireSchematicLinkEnd(forced, { end: "to", target: jack("D", "p1"), force: true });
-  expect(linkById(forced)).not.toHaveProperty("forced");
-  store().rewireSchematicLinkEnd(forced, { end: "to", target: jack("D", "p4"), force: true });
   expect(linkById(forced).forced).toBe(true);
 });
 

@@ -153,7 +153,7 @@ test.each(["Delete", "Ctrl+Z"])("%s means the wire in hand, and no finished work
   const store = editorStore.getState;
   const deviceId = store().addBlankSchematicDevice();
   store().selectSchematic(deviceId);
-  store().setToolPick({ kind: "wire", start: { deviceId, portId: "out", side: "right" } });
+  store().setWireTool({ start: { deviceId, portId: "out", side: "right" } });
   const press = () =>
     key === "Delete"
       ? document.body.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }))

@@ -1,4 +1,5 @@
 import type { CanvasToolId } from "../../foundations/model/markup/annotationTools";
+import type { WireStart } from "../../schematic/model/editor/portPicks";
 import type { SetState } from "../commit";
 import type { EditorStore } from "../editorStore";
 import { type ToolUnderWay, toolFields } from "../model/toolUnderWay";
@@ -7,9 +8,9 @@ export interface ToolActions {
   /** Takes a tool in hand, and ends what was under way. */
   setTool(tool: CanvasToolId): void;
   /** What the tool in hand has picked so far; null drops it. */
-  setToolPick(
-    pick: Extract<ToolUnderWay, { kind: "conduit" | "stub" | "wall" | "wire" }> | null,
-  ): void;
+  setToolPick(pick: Extract<ToolUnderWay, { kind: "conduit" | "stub" | "wall" }> | null): void;
+  /** The wire tool, with the wire that it has begun; null puts it down. */
+  setWireTool(tool: { start: WireStart | null } | null): void;
   /** Takes the last pick back. False without one. */
   takeBackToolPick(): boolean;
 }
@@ -23,6 +24,13 @@ export function createToolActions(set: SetState, get: () => EditorStore): ToolAc
     },
 
     setToolPick: (pick) => set(toolFields(pick)),
+
+    setWireTool(tool) {
+      const start = tool?.start ?? null;
+      const isChanged = start !== get().wireStart;
+      const fields = isChanged ? toolFields(start && { kind: "wire", start }) : {};
+      set({ isWireToolInHand: tool !== null, ...fields });
+    },
 
     takeBackToolPick() {
       const state = get();

@@ -36,12 +36,6 @@ export function hasEndInHand(mode: ToolMode): boolean {
   return Boolean(rewireOf(mode)?.lift || (mode.tool === "portable" && mode.start));
 }
 
-/** A wire that was begun elsewhere can end in every pane that has nothing else in hand. */
-export function modeWithWire(mode: ToolMode, start: WireStart | null): ToolMode {
-  const isFree = mode.tool === "wire" || (mode.tool === "select" && !mode.rewire);
-  return isFree && start ? { tool: "wire", start } : mode;
-}
-
 /** What goes along to another page: a wire may end there, but not a lifted end or a loose cable. */
 export function modeOnOtherPage(mode: ToolMode): ToolMode {
   const staysBehind = rewireOf(mode) !== null || (mode.tool === "portable" && mode.start !== null);

@@ -84,19 +84,21 @@ describe("the wire that is meant", () => {
     expect(joined("M", "D", wired([from, to]))).toBe("M-p4 D-p1");
   });
 
-  test("by force jacks that fit still come first, and only a wire that needs it is marked", () => {
-    const request = { fromDev: source, toDev: display };
-    const fitting = connectCandidate({ kind: "devices", ...request }, wired(), { force: true });
-    expect(fitting).toMatchObject({ fromPort: { id: "S-p1" }, toPort: { id: "D-p1" } });
-    expect(fitting).not.toHaveProperty("forced");
-    const unfit = connectCandidate(ask("S-p3", "D-p4"), wired(), { force: true });
-    expect(unfit).toMatchObject({ toPort: { id: "D-p4" }, forced: true });
-  });
+  test.each([
+    ["S", "D", "D-p1"],
+    ["S-p3", "D-p4", "D-p4"],
+  ])(
+    "by force jacks that fit still come first, and every wire is marked: %s to %s",
+    (from, to, id) => {
+      const wire = connectCandidate(ask(from, to), wired(), { force: true });
+      expect(wire).toMatchObject({ toPort: { id }, forced: true });
+    },
+  );
 
   test("a jack of a wall plate is free until both sides are taken", () => {
     const oneSide = wired([jack("P", "wp-1", "left"), jack("D", "p1")]);
     expect(connectCandidate(ask("P", "S"), oneSide)).toMatchObject({ toSide: "right" });
-    // A second wire to the same screen would lead back to it.
+    // The screen has its wire from this jack.
     expect(connectCandidate(ask("P", "D"), oneSide)).toBeUndefined();
     const bothSides = wired(
       [jack("P", "wp-1", "left"), jack("D", "p1")],
@@ -146,8 +148,8 @@ describe("the wire that is meant", () => {
 });
 
 test.each<[string, string, [JackPick, JackPick][], string]>([
-  ["S-p1", "T-p1", [], "Those jacks are not compatible (wrong signal direction)."],
-  ["S-p1", "D-p3", [], "Those jacks are not compatible (HDMI vs Ethernet)."],
+  ["S-p1", "T-p1", [], "Those pins are not compatible (wrong signal direction)."],
+  ["S-p1", "D-p3", [], "Those pins are not compatible (HDMI vs Ethernet)."],
   [
     "S-p1",
     "D-p1",
@@ -155,22 +157,15 @@ test.each<[string, string, [JackPick, JackPick][], string]>([
     "HDMI Out on Player and HDMI In 1 on Screen are already connected.",
   ],
   ["S-p1", "D", [[jack("S", "p1"), jack("D", "p1")]], "HDMI Out on Player is already connected."],
-  ["S-p1", "A", [], "No HDMI jack on Amp that can accept this connection."],
-  ["A", "D-p1", [], "No HDMI jack on Amp that can make this connection."],
+  ["S-p1", "A", [], "No HDMI port on Amp that can accept this connection."],
+  ["A", "D-p1", [], "No HDMI port on Amp that can make this connection."],
   [
     "S",
     "D-p2",
     [[jack("S", "p1"), jack("D", "p1")]],
-    "All HDMI jacks on Player are already connected.",
+    "All HDMI ports on Player are already connected.",
   ],
-  ["S", "X", [], "No compatible jacks between Player and X."],
-  [
-    "S",
-    "D",
-    [[jack("S", "p1"), jack("D", "p1")]],
-    "Player and Screen are already connected. Click two jacks to add another wire.",
-  ],
-  ["S", "T", [], "Player and Twin meet on the network: connect both to a switch."],
+  ["S", "X", [], "No compatible ports between Player and X."],
   [
     "M",
     "D",
@@ -178,7 +173,7 @@ test.each<[string, string, [JackPick, JackPick][], string]>([
       [jack("M", "p4"), jack("P", "wp-1", "left")],
       [jack("M", "p5"), jack("P", "wp-1", "right")],
     ],
-    "All HDMI outputs on Matrix are already connected.",
+    "No free compatible ports left between Matrix and Screen.",
   ],
   [
     "P",
@@ -187,7 +182,17 @@ test.each<[string, string, [JackPick, JackPick][], string]>([
       [jack("S", "p1"), jack("D", "p1")],
       [jack("S", "p1"), jack("D", "p2")],
     ],
-    "All HDMI jacks on Screen are already connected.",
+    "All HDMI ports on Screen are already connected.",
+  ],
+  [
+    "S",
+    "D",
+    [
+      [jack("S", "p1"), jack("P", "wp-1")],
+      [jack("M", "p4"), jack("D", "p1")],
+      [jack("M", "p5"), jack("D", "p2")],
+    ],
+    "All HDMI ports on Player and Screen are already connected.",
   ],
 ])("%s to %s is refused: %#", (from, to, wires, sentence) => {
   const context = wired(...wires);
@@ -200,7 +205,7 @@ test("by force only taken jacks are in the way", () => {
   const context = wired([jack("X", "p1"), jack("Y", "p1")]);
   const refusal = (from: string, to: string) =>
     connectRefusal(ask(from, to), context, { force: true });
-  expect(refusal("S", "X")).toBe("All jacks on X are already connected.");
-  expect(refusal("S-p1", "X")).toBe("All jacks on X are already connected.");
+  expect(refusal("S", "X")).toBe("All ports on X are already connected.");
+  expect(refusal("S-p1", "X")).toBe("All ports on X are already connected.");
   expect(refusal("X-p1", "Y-p1")).toBe("SPK on X and SPK on Y are already connected.");
 });

@@ -1,11 +1,14 @@
-import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
+import type {
+  DevicePort,
+  Id,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { isBridgedPortWired } from "../devices/amplifierOutputs";
+import { devicesOfMaster, masterDeviceId } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
-import { onwardWires, sensibleWires } from "../wireChoice/engineersChoice";
-import { neighboursOf } from "../wireChoice/neighbours";
-import { allWires, fittingWires, type Jack, type PossibleWire } from "../wireChoice/possibleWires";
 import {
   carriedSignal,
   freePlateSide,
@@ -15,12 +18,14 @@ import {
   type Side,
   usedPortKeys,
 } from "./connectionRules";
+import { likeliestFirst, type PossibleWire, sensibleWires } from "./likelyWires";
+import { linkEnds } from "./wireEnds";
 
 /**
  * The user names two devices, a jack and a device, or two jacks: this finds the wire that he
  * means. When there is none, `connectRefusal` of the same request says why.
  */
-export interface DevicesRequest {
+interface DevicesRequest {
   fromDev: SchematicDevice;
   toDev: SchematicDevice;
 }
@@ -50,23 +55,13 @@ export interface ConnectOptions {
 }
 
 /** A proposed wire. */
-export interface ConnectCandidate {
-  fromDev: SchematicDevice;
-  fromPort: DevicePort;
-  fromSide?: Side;
-  toDev: SchematicDevice;
-  toPort: DevicePort;
-  toSide?: Side;
+export interface ConnectCandidate extends PossibleWire {
   signal: Id;
   format: Id;
   /** Stored on the wire: "HDMI Out → HDMI In 1 (HDMI, video)" */
   reason: string;
-  /** The jacks don't fit. */
+  /** Made by force */
   forced?: true;
-}
-
-interface PlacedJack extends Jack {
-  side?: Side;
 }
 
 /** The best wire that can be drawn now. */
@@ -77,59 +72,69 @@ export function connectCandidate(
 ): ConnectCandidate | undefined {
   if (request.kind === "explicit") return explicitConnectCandidate(request, context, options);
   const keys = usedPortKeys(context);
-  const chosen = chosenJack(request, options);
-  const placed = (jack: Jack, other: Jack): PlacedJack =>
-    jack.port === chosen?.port
-      ? chosen
-      : { ...jack, side: freePlateSide(keys, jack, other) ?? plateSide(jack.device) };
+  // Two clicks on devices never use a jack for two wires between them, not even its other side.
+  const allLinks = request.kind === "devices" ? linksBetween(request, context) : [];
+  const sharedKeys = usedPortKeys({ ...context, allLinks });
+  const isShared = (device: SchematicDevice, { id }: DevicePort) =>
+    isPortUsed(sharedKeys, device, id, "left") || isPortUsed(sharedKeys, device, id, "right");
 
-  for (const { from, to } of wiresToTry(request, context, options)) {
-    if (chosen && from.port !== chosen.port && to.port !== chosen.port) continue;
-    const candidate = newCandidate(placed(from, to), placed(to, from), context);
-    if (isCandidateFree(candidate, context, keys)) return candidate;
-  }
-  return undefined;
+  const best = connectCandidates(request, context, options).find(
+    (wire) =>
+      isCandidateFree(wire, context, keys) &&
+      !isShared(wire.fromDev, wire.fromPort) &&
+      !isShared(wire.toDev, wire.toPort),
+  );
+  return best && newCandidate(best, context, options);
 }
 
 type DevicesOrJack = Exclude<ConnectRequest, { kind: "explicit" }>;
 
-function chosenJack(request: DevicesOrJack, sides: ConnectOptions): PlacedJack | undefined {
-  if (request.kind === "devices") return undefined;
-  const [device, port, side] =
-    request.kind === "fromPort"
-      ? [request.fromDev, request.fromPort, sides.fromSide]
-      : [request.toDev, request.toPort, sides.toSide];
-  return { device, port, side: plateSide(device, side) };
-}
-
-/** Whoever points at a jack, or joins by force, may also mean a wire that makes little sense. */
-function* wiresToTry(
-  { kind, fromDev, toDev }: DevicesOrJack,
+/** All wires that the user may mean, the best first. Taken jacks are among them: refusals name them. */
+export function connectCandidates(
+  request: DevicesOrJack,
   context: SchematicLayoutContext,
-  { force }: ConnectOptions,
-): Iterable<PossibleWire> {
-  const devices = [fromDev, toDev] as const;
-  const wiresWanted = kind === "devices" ? onwardWires : sensibleWires;
-  yield* wiresWanted(devices, neighboursOf(devices, context));
-  if (kind !== "devices" || force) yield* fittingWires(devices, context).sort(sameFormatFirst);
-  if (force) yield* allWires(devices);
+  options: ConnectOptions = {},
+): PossibleWire[] {
+  const { kind, fromDev, toDev } = request;
+  const keys = usedPortKeys(context);
+  const fromPorts = kind === "fromPort" ? [request.fromPort] : fromDev.ports;
+  const toPorts = kind === "toPort" ? [request.toPort] : toDev.ports;
+  const wires = fromPorts.flatMap((fromPort) => {
+    const fitting = toPorts.filter(
+      (toPort) => options.force || portsCanConnect(fromPort, toPort, context.standards),
+    );
+    return fitting.map((toPort) => {
+      const [from, to] = [
+        { device: fromDev, port: fromPort },
+        { device: toDev, port: toPort },
+      ];
+      const fromSide = kind === "fromPort" ? options.fromSide : freePlateSide(keys, from, to);
+      const toSide = kind === "toPort" ? options.toSide : freePlateSide(keys, to, from);
+      return orientedWire({ fromDev, fromPort, fromSide, toDev, toPort, toSide });
+    });
+  });
+  const drawn = linksBetween(request, context);
+  const ranked = likeliestFirst(wires, { clicked: fromDev, drawn }, context);
+  return kind === "devices" && !options.force ? sensibleWires(ranked, drawn) : ranked;
 }
 
-function sameFormatFirst(...wires: [PossibleWire, PossibleWire]): number {
-  const [a, b] = wires.map(({ from, to }) => Number(from.port.format !== to.port.format));
-  return (a ?? 0) - (b ?? 0);
+/** The wires that two devices have already, on whatever drawing of them. */
+function linksBetween(
+  { fromDev, toDev }: DevicesRequest,
+  { allDevices, allLinks }: SchematicLayoutContext,
+): SchematicLink[] {
+  const idsOf = (device: SchematicDevice) =>
+    devicesOfMaster(masterDeviceId(device), allDevices).map(({ id }) => id);
+  const [first, second] = [idsOf(fromDev), idsOf(toDev)];
+  return allLinks.filter((link) => {
+    const ids = linkEnds(link).map(({ deviceId }) => deviceId);
+    return ids.some((id) => first.includes(id)) && ids.some((id) => second.includes(id));
+  });
 }
 
 /** Whether the wire can be drawn at once. Speakers take several wires, bridged outputs one. */
 export function isCandidateFree(
-  {
-    fromDev,
-    fromPort,
-    fromSide,
-    toDev,
-    toPort,
-    toSide,
-  }: ExplicitRequest & Pick<ConnectCandidate, "fromSide" | "toSide">,
+  { fromDev, fromPort, fromSide, toDev, toPort, toSide }: PossibleWire,
   { allLinks }: Pick<SchematicLayoutContext, "allLinks">,
   keys: ReadonlySet<string>,
 ): boolean {
@@ -145,34 +150,36 @@ export function isCandidateFree(
 export function explicitConnectCandidate(
   { fromDev, fromPort, toDev, toPort }: ExplicitRequest,
   context: SchematicLayoutContext,
-  { force, excludeLinkId, ...sides }: ConnectOptions = {},
+  options: ConnectOptions = {},
 ): ConnectCandidate | undefined {
+  const { force, excludeLinkId, fromSide, toSide } = options;
   if (!(force || portsCanConnect(fromPort, toPort, context.standards))) return undefined;
-  const first = { device: fromDev, port: fromPort, side: plateSide(fromDev, sides.fromSide) };
-  const second = { device: toDev, port: toPort, side: plateSide(toDev, sides.toSide) };
-  const isReversed = orientPortPair(fromPort, toPort).fromPort !== fromPort;
-  const [from, to] = isReversed ? [second, first] : [first, second];
-  const candidate = newCandidate(from, to, context);
+  const wire = orientedWire({ fromDev, fromPort, fromSide, toDev, toPort, toSide });
   const keys = usedPortKeys(context, excludeLinkId);
   const allLinks = context.allLinks.filter(({ id }) => id !== excludeLinkId);
-  return isCandidateFree(candidate, { allLinks }, keys) ? candidate : undefined;
+  if (!isCandidateFree(wire, { allLinks }, keys)) return undefined;
+  return newCandidate(wire, context, options);
+}
+
+/** The wire from the jack that sends; on a wall plate, it takes the left side if nobody says otherwise. */
+function orientedWire({ fromDev, fromPort, toDev, toPort, ...sides }: PossibleWire): PossibleWire {
+  const [fromSide, toSide] = [plateSide(fromDev, sides.fromSide), plateSide(toDev, sides.toSide)];
+  if (orientPortPair(fromPort, toPort).fromPort === fromPort) {
+    return { fromDev, fromPort, fromSide, toDev, toPort, toSide };
+  }
+  return {
+    ...{ fromDev: toDev, fromPort: toPort, fromSide: toSide },
+    ...{ toDev: fromDev, toPort: fromPort, toSide: fromSide },
+  };
 }
 
 function newCandidate(
-  from: PlacedJack,
-  to: PlacedJack,
+  wire: PossibleWire,
   { standards }: SchematicLayoutContext,
+  { force }: ConnectOptions,
 ): ConnectCandidate {
-  return {
-    fromDev: from.device,
-    fromPort: from.port,
-    ...(from.side && { fromSide: from.side }),
-    toDev: to.device,
-    toPort: to.port,
-    ...(to.side && { toSide: to.side }),
-    ...carriedSignal(from.port, to.port, standards),
-    ...(!portsCanConnect(from.port, to.port, standards) && { forced: true }),
-  };
+  const carried = carriedSignal(wire.fromPort, wire.toPort, standards);
+  return { ...wire, ...carried, ...(force && { forced: true }) };
 }
 
 function plateSide(device: SchematicDevice, side: Side = "left"): Side | undefined {

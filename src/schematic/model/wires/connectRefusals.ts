@@ -1,17 +1,13 @@
 import type { DevicePort, SchematicDevice } from "../../../foundations/model/scene";
-import { portGroupDirection } from "../../../signals/model/ports/portGroups";
-import { isNetworkPort, isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
-import { onwardWires } from "../wireChoice/engineersChoice";
-import { neighboursOf } from "../wireChoice/neighbours";
-import { fittingWires, type Jack } from "../wireChoice/possibleWires";
-import type {
-  ConnectOptions,
-  ConnectRequest,
-  DevicesRequest,
-  ExplicitRequest,
+import {
+  type ConnectOptions,
+  type ConnectRequest,
+  connectCandidates,
+  type ExplicitRequest,
 } from "./autoConnect";
 import {
   isPortUsed,
@@ -40,7 +36,7 @@ export function connectRefusal(
         const reason = signalsCompatible(fromPort, toPort, standards)
           ? "wrong signal direction"
           : [fromPort, toPort].map((port) => formatLabel(port.format, standards)).join(" vs ");
-        return `Those jacks are not compatible (${reason}).`;
+        return `Those pins are not compatible (${reason}).`;
       }
       const isChain = isSpeakerPort(fromPort) && isSpeakerPort(toPort);
       return explicitRefusal(request, {
@@ -60,12 +56,12 @@ export function connectRefusal(
       );
       if (fitting.length === 0) {
         const task = isSource ? "accept" : "make";
-        return `No ${format} jack on ${nameOf(other)} that can ${task} this connection.`;
+        return `No ${format} port on ${nameOf(other)} that can ${task} this connection.`;
       }
       if (fitting.every((candidate) => isPortUsed(keys, other, candidate.id))) {
         return allConnected(format, other);
       }
-      return `No free compatible jack on ${nameOf(other)}.`;
+      return `No free compatible port on ${nameOf(other)}.`;
     }
     case "devices":
       return devicesRefusal(request, context, keys);
@@ -80,54 +76,28 @@ function chosenJack(request: Extract<ConnectRequest, { kind: "fromPort" | "toPor
     : { device: toDev, port: request.toPort, other: fromDev, isSource: false };
 }
 
-/** Two clicks draw only what makes sense: this says what is in the way of it. */
 function devicesRefusal(
-  { fromDev, toDev }: DevicesRequest,
+  request: Extract<ConnectRequest, { kind: "devices" }>,
   context: SchematicLayoutContext,
   keys: ReadonlySet<string>,
 ): string {
-  const devices = [fromDev, toDev] as const;
+  const { fromDev, toDev } = request;
   const both = `${nameOf(fromDev)} and ${nameOf(toDev)}`;
-  const neighbours = neighboursOf(devices, context);
-  const wires = onwardWires(devices, neighbours);
-  if (wires.length > 0) {
-    const isTaken = ({ device, port }: Jack) => isTakenWhole(keys, device, port);
-    const wanted = wires.filter(({ from }) => from.port.format === wires[0]?.from.port.format);
-    const [targets, sources] = [wanted.map(({ to }) => to), wanted.map(({ from }) => from)];
-    const full = [targets, sources].find((jacks) => jacks.every(isTaken));
-    return full?.[0]
-      ? noneFree(full[0], keys, context)
-      : `No free compatible jacks left between ${both}.`;
-  }
-  if (neighbours.drawn.length > 0) {
-    return `${both} are already connected. Click two jacks to add another wire.`;
-  }
-  const fitting = fittingWires(devices, context);
-  if (fitting.length === 0) return `No compatible jacks between ${both}.`;
-  if (fitting.some(({ from, to }) => isNetworkPort(from.port) && isNetworkPort(to.port))) {
-    return `${both} meet on the network: connect both to a switch.`;
-  }
-  return `${both} are not usually connected. Click two jacks to connect them anyway.`;
-}
+  const wires = connectCandidates(request, context);
+  if (wires.length === 0) return `No compatible ports between ${both}.`;
 
-/** All jacks of this kind would do, or only some of them: not every output is meant for others. */
-function noneFree(
-  { device, port }: Jack,
-  keys: ReadonlySet<string>,
-  { standards }: SchematicLayoutContext,
-): string {
-  const format = formatLabel(port.format, standards);
-  const alike = device.ports.filter((other) => other.format === port.format);
-  const isFull = (jacks: readonly DevicePort[]) =>
-    jacks.every((jack) => isTakenWhole(keys, device, jack));
-  if (isFull(alike)) return allConnected(format, device);
-
-  const direction = portGroupDirection(port);
-  const word = { in: "input", out: "output", bidirectional: "jack" }[direction];
-  const isRowFull = isFull(alike.filter((jack) => portGroupDirection(jack) === direction));
-  return isRowFull
-    ? `All ${format} ${word}s on ${nameOf(device)} are already connected.`
-    : `No suitable ${format} ${word} is free on ${nameOf(device)}.`;
+  const jacks = wires.flatMap((wire) => [
+    { device: wire.fromDev, format: wire.fromPort.format },
+    { device: wire.toDev, format: wire.toPort.format },
+  ]);
+  const taken = jacks.filter(({ device, format }) => isFormatTaken(keys, device, format));
+  const full = [fromDev, toDev].filter((item) => taken.some(({ device }) => device === item));
+  const [format, ...others] = new Set(taken.map((jack) => jack.format));
+  if (!format || (full.length > 1 && others.length > 0)) {
+    return `No free compatible ports left between ${both}.`;
+  }
+  const name = others.length > 0 ? "matching" : formatLabel(format, context.standards);
+  return allConnected(name, ...full);
 }
 
 /** By force every jack would do, so only taken ones can be in the way. */
@@ -146,15 +116,24 @@ function forcedRefusal(request: ConnectRequest, keys: ReadonlySet<string>): stri
     case "toPort": {
       const { device, port, other } = chosenJack(request);
       if (isTakenWhole(keys, device, port)) return connected(port, device);
-      if (other.ports.length === 0) return `No jack on ${nameOf(other)}.`;
-      return isFull(other) ? allConnected("", other) : `No free jack on ${nameOf(other)}.`;
+      if (other.ports.length === 0) return `No port on ${nameOf(other)}.`;
+      return isFull(other) ? allConnected("", other) : `No free port on ${nameOf(other)}.`;
     }
     case "devices": {
       const full = [fromDev, toDev].filter(isFull);
       if (full.length > 0) return allConnected("", ...full);
-      return `No free jacks left between ${nameOf(fromDev)} and ${nameOf(toDev)}.`;
+      return `No free ports left between ${nameOf(fromDev)} and ${nameOf(toDev)}.`;
     }
   }
+}
+
+function isFormatTaken(
+  keys: ReadonlySet<string>,
+  device: SchematicDevice,
+  format: string,
+): boolean {
+  const alike = device.ports.filter((port) => port.format === format);
+  return alike.every((port) => isTakenWhole(keys, device, port));
 }
 
 function isTakenWhole(
@@ -175,7 +154,7 @@ function explicitRefusal(
   }
   if (taken.from) return connected(fromPort, fromDev);
   if (taken.to) return connected(toPort, toDev);
-  return "Those jacks could not be wired.";
+  return "Those pins could not be linked.";
 }
 
 function connected(port: DevicePort, device: SchematicDevice): string {
@@ -183,8 +162,8 @@ function connected(port: DevicePort, device: SchematicDevice): string {
 }
 
 function allConnected(format = "", ...devices: SchematicDevice[]): string {
-  const jacks = format ? `${format} jacks` : "jacks";
-  return `All ${jacks} on ${devices.map(nameOf).join(" and ")} are already connected.`;
+  const ports = format ? `${format} ports` : "ports";
+  return `All ${ports} on ${devices.map(nameOf).join(" and ")} are already connected.`;
 }
 
 function nameOf(device: SchematicDevice): string {

@@ -54,7 +54,7 @@ export function isSpeakerChainLink(a: DevicePort, b: DevicePort): boolean {
 
 // ── What is the wire between them? ───────────────────────────────────────────
 
-const sourceRank = { out: 2, bidirectional: 1, in: 0 } as const;
+export const sourceRank = { out: 2, bidirectional: 1, in: 0 } as const;
 
 /** The jack that sends is the source; of two alike it is the first. */
 export function orientPortPair(

@@ -44,7 +44,7 @@ export function checkRewireEnd(
   const other = end === "from" ? link.to : link.from;
   const from = findJack(other, context);
   const to = findJack(target, context);
-  if (!from || !to) return refuse("Those jacks could not be wired.");
+  if (!from || !to) return refuse("Those pins could not be linked.");
 
   if (sameEndAndSide(moving, target, isPlateDevice(to.device))) return { state: "unchanged" };
   if (endMatchesPort(other, target)) return refuse("A wire cannot connect a jack to itself.");
@@ -123,7 +123,6 @@ export function takeSignalOfJacks(scene: Scene, link: SchematicLink): void {
   editLinkEverywhere(scene, link.id, (record) => {
     Object.assign(record, carried);
     if (isForced) record.forced = true;
-    else delete record.forced;
   });
 }
 

@@ -61,6 +61,30 @@ function clickJack(x: number, y: number, keys?: PointerEventInit): void {
   pointer(target, "pointerup", x, y, keys);
 }
 
+/** Two panes side by side; the first one is active. */
+function mountPanes(first: Id, second: Id): void {
+  const props = { view: "schematic", cameraKey: null } as const;
+  mount(
+    <>
+      <SchematicEditor {...props} paneIndex={0} pageId={first} />
+      <ActivePane value={false}>
+        <SchematicEditor {...props} paneIndex={1} pageId={second} />
+      </ActivePane>
+    </>,
+  );
+}
+
+function clickDevices(...ids: Id[]): void {
+  for (const id of ids) {
+    const block = document.querySelector(`[data-device-id="${id}"]`);
+    pointer(block, "pointerdown", 5, 5);
+    pointer(block, "pointerup", 5, 5);
+  }
+}
+
+const wiredDevices = () =>
+  store().scene.schematic?.links.map(({ from, to }) => [from.deviceId, to?.deviceId]);
+
 let source: Id;
 let dsp: Id;
 
@@ -318,15 +342,7 @@ test("several picked jacks go to a jack and those below it; pairs that don't fit
 test("a wire that is begun in one pane ends in another one, as flags on both pages, in one step", () => {
   const [first, second] = [store().scene.schematic?.id ?? "", store().addSchematicDocument()];
   const switcher = store().addSchematicDevice("legacy:switcher", { x: 420, y: 301 }) ?? "";
-  const props = { view: "schematic", cameraKey: null } as const;
-  mount(
-    <>
-      <SchematicEditor {...props} paneIndex={0} pageId={second} />
-      <ActivePane value={false}>
-        <SchematicEditor {...props} paneIndex={1} pageId={first} />
-      </ActivePane>
-    </>,
-  );
+  mountPanes(second, first);
   const steps = store().past.length;
   key("keydown", "w");
   clickJack(420, 350);
@@ -343,19 +359,28 @@ test("a wire that is begun in one pane ends in another one, as flags on both pag
   expect(pages).toEqual([[flag], [flag]]);
 });
 
-test("a double click on jacks draws the same wire as a click, and begins no other one", () => {
+test("each press with the wire tool counts, however fast it follows on the last one", () => {
+  const display = store().addSchematicDevice("legacy:display", { x: 420, y: 42 }) ?? "";
   mount(<Pane />);
   key("keydown", "w");
-  // Audio Out to Line In 1.
-  for (const [x, y] of [
-    [154, 119],
-    [217, 105],
-  ] as const) {
-    clickJack(x, y);
-    clickJack(x, y);
-  }
-  expect(store().scene.schematic?.links).toHaveLength(1);
-  expect(store().wireStart).toBeNull();
+  clickDevices(source, dsp, dsp, display);
+  expect(wiredDevices()).toEqual([
+    [source, dsp],
+    [dsp, display],
+  ]);
+});
+
+test("the wire tool is in hand in all panes", () => {
+  const [first, second] = [store().scene.schematic?.id ?? "", store().addSchematicDocument()];
+  const display = store().addSchematicDevice("legacy:display", { x: 42, y: 42 }) ?? "";
+  const amplifier = store().addSchematicDevice("legacy:amplifier", { x: 42, y: 301 }) ?? "";
+  mountPanes(second, first);
+  key("keydown", "w");
+  clickDevices(source, display, dsp, amplifier);
+  expect(wiredDevices()).toEqual([
+    [source, display],
+    [dsp, amplifier],
+  ]);
 });
 
 test("hidden jacks show on the device that a wire is drawn to, over the device below it", () => {

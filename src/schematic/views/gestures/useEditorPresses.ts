@@ -70,7 +70,7 @@ export function useEditorPresses(pane: PaneState) {
     onDevice(id, press) {
       take(press);
       if (rewiring) return;
-      if (isWiringTool(tool)) wireTool.pressDevice(id, press, camera.pointAt(press));
+      if (isWiringTool(tool)) wireTool.pressDevice(id, camera.pointAt(press));
       else holdItems(pressItem("schematic", id, press), press);
     },
 

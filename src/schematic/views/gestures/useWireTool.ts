@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { hasModKey } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
@@ -73,7 +72,6 @@ export function useWireTool({
   }
 
   function pressWireJack(jack: PortPick, press: Press): void {
-    const isSecondPress = isDoubleClick(press, `${jack.deviceId} ${jack.portId}`);
     const start = wireStart();
     const picks = wireStartPicks(start);
     const mode = hasModKey(press) ? "toggle" : press.shiftKey ? "range" : null;
@@ -83,13 +81,11 @@ export function useWireTool({
       setStart(next && { ...next, flag: start?.flag });
       return;
     }
-    // A double click means no more than a click: it neither drops a wire nor begins the next one.
-    if (isSecondPress && !start) return;
     const isPicked = picks.some((pick) => samePick(pick, jack));
     if (isPicked || !start) {
       const sources = isPicked ? picks : [jack];
       const drags = dragThreshold(press);
-      setPickDrag({ sources, drags, hasMoved: false, isFirstPress: !isPicked || isSecondPress });
+      setPickDrag({ sources, drags, hasMoved: false, isFirstPress: !isPicked });
     }
     if (isPicked) return;
     if (!start) {
@@ -112,12 +108,11 @@ export function useWireTool({
   return {
     endPortable,
 
-    pressDevice(deviceId: Id, press: Press, point: Point): void {
+    pressDevice(deviceId: Id, point: Point): void {
       if (currentMode().tool === "portable") {
         endPortable(point);
         return;
       }
-      if (isDoubleClick(press, deviceId)) return;
       const start = wireStart();
       if (start) {
         if (!start.picks) completeWire({ deviceId });

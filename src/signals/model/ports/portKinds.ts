@@ -60,15 +60,9 @@ export function isPowerPort(port: SignalItem): boolean {
   return port.format === "power" || port.signal === "power";
 }
 
-const poeLevels = ["poe", "poe+", "poe++", "poe++ 90w"];
-
-/**
- * How much power runs in the cable, from 1 for PoE to 4; 0 for none. The last word in brackets says it:
- * "LAN (PoE+)" or "LAN (1G, PoE)".
- */
-export function poeLevel({ name }: Pick<PortSpec, "name">): number {
-  const remark = /\((?:.*,\s*)?(poe[^,()]*)\)/i.exec(name)?.[1]?.toLowerCase() ?? "";
-  return poeLevels.indexOf(remark) + 1;
+/** Whether power runs in the cable. The last word in brackets says it: "LAN (PoE+)" or "LAN (1G, PoE)". */
+function isPoePoweredPort({ name }: Pick<PortSpec, "name">): boolean {
+  return /\((?:.*,\s*)?poe(?:\+|\+\+|\+\+ 90w)?\)/i.test(name);
 }
 
 /** Whether the jack stays visible on a device that hides its unused ones: it feeds the device. */
@@ -76,7 +70,7 @@ export function isRequiredPort(
   device: Pick<SchematicDevice, "ports">,
   port: SignalItem & Pick<PortSpec, "name">,
 ): boolean {
-  return isPowerPort(port) || (poeLevel(port) > 0 && !device.ports.some(isPowerPort));
+  return isPowerPort(port) || (isPoePoweredPort(port) && !device.ports.some(isPowerPort));
 }
 
 /** Ends a "(PoE" that was cut off or typed without its bracket. */
