@@ -18,14 +18,11 @@ import {
 import { libraryState } from "../library/services/libraryState";
 import { lostConduitsMessage } from "../physical/model/components/lostConduits";
 import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShortage";
-import { keepRefIdsAfterEdit } from "../schematic/model/pages/issuedRefIds";
-import { lostWiresMessage, waitingWiresMessage } from "../schematic/model/wires/lostWires";
+import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import { withTitlesOfRenamedDrawings } from "../sheets/model/viewports/documentRefs";
 import { withMarkupOnDrawings } from "../sheets/model/viewports/following/markupOnDrawings";
-import { withIssuedDrawings } from "../sheets/model/viewports/issuedDrawings";
-import { keepIssuedWalls } from "../sheets/model/viewports/issuedWalls";
 import {
   clearedSelections,
   type EditorState,
@@ -46,8 +43,8 @@ import { takenNameText } from "./model/namesInRoom";
 import { takeNewModels } from "./model/newModels";
 import { openPagesOf } from "./model/panePages";
 import { withoutLostItems } from "./model/selection";
-import { mapDrawings, storeDrawings, withOlderVersionsOf } from "./model/storedDrawings";
-import { changedModelsText, keptVersionText } from "./model/versionTexts";
+import { mapDrawings, storeDrawings } from "./model/storedDrawings";
+import { changedModelsText } from "./model/versionTexts";
 import { keepChoiceRun, sceneBeforeChoice } from "./services/choiceRun";
 import { keepMarkerRun, markerRunAt } from "./services/markerRun";
 import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./services/sceneRevisions";
@@ -142,7 +139,6 @@ export function commitEdit<Made>(
   storeDrawings(next);
   if (isOlder) takeNewModels(next, before, libraryState());
   else bringIntoAgreement(next, before, libraryState());
-  keepRefIdsAfterEdit(next, before, shown);
   if (!isAllowed(next, before)) return made;
   finishEdit(next, start, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
@@ -167,16 +163,10 @@ export function commitEdit<Made>(
   return made;
 }
 
-/**
- * The ending of every edit. An older version is edited alone; else, what went out stays as it was. What
- * was open in `shown` is open again.
- */
+/** The ending of every edit: an older version is edited alone, and what was open in `shown` is open again. */
 function settledEdit(next: Scene, before: Scene, shown: Scene): Scene {
   const isOlder = olderDrawingInFront(before) !== null;
-  const settled = isOlder
-    ? withOthersAsShown(next, { before, shown })
-    : withIssuedDrawings(next, before);
-  return withOpenVersions(settled, shown);
+  return withOpenVersions(isOlder ? withOthersAsShown(next, { before, shown }) : next, shown);
 }
 
 /** The scene before the first letter of what is being typed: for edits that need the whole text. */
@@ -238,7 +228,7 @@ function startOfChoice(
   return edit(chosen) === false || isSameTree(chosen, scene) ? null : tried;
 }
 
-/** The same, for edits that may take jacks from their wires: the user hears which ones went, or wait. */
+/** The same, for edits that may take jacks from their wires: the user hears which ones went. */
 export function commitNamingLostWires<Made>(
   set: SetState,
   get: GetState,
@@ -248,8 +238,7 @@ export function commitNamingLostWires<Made>(
   const before = sceneInWork(get("shown").scene, scope);
   const made = commitScene(set, get, scope, edit);
   const after = sceneInWork(get("shown").scene, scope);
-  const texts = [lostWiresMessage(before, after), waitingWiresMessage(before, after)];
-  const userMessage = texts.filter(Boolean).join(" ");
+  const userMessage = lostWiresMessage(before, after);
   if (userMessage) set({ userMessage });
   return made;
 }
@@ -276,7 +265,6 @@ export function commitVersions<Made>(
   const after = sceneInWork(get("shown").scene);
   if (after === before) return made;
   const texts = [
-    keptVersionText(before, after, drawingId),
     ...(tell?.(before, after, made) ?? []),
     changedModelsText(before, after, drawingId),
   ];
@@ -348,7 +336,6 @@ function keptSchematicLists(scene: Scene): Copies {
 
 export function finishEdit(next: Scene, before: Scene, copies: Copies): void {
   storeDrawings(next);
-  keepIssuedWalls(next);
   putBackOriginals(next, before, copies);
 }
 
@@ -368,17 +355,15 @@ export function changeSceneLive(
 ): void {
   if (!pendingChange) openPendingChange(set, get);
   if (pendingChange) pendingChange.settle = settle;
-  const { scene: shown, isDragging } = get("shown");
+  const { scene: shown } = get("shown");
   const before = sceneInWork(pendingChange?.former.scene ?? shown, "front");
   if (olderDrawingInFront(before)) {
     set({ scene: settledEdit(next, before, shown), isDragging: true });
     return;
   }
   const moved = withFollowingItems(next, before);
-  // Sheets that went out may be in sight: the first move parts their drawings from this one.
-  const settled = isDragging ? moved : withIssuedDrawings(moved, before);
-  const scene = withOpenVersions(settled, shown);
-  if (moved !== next) scenesOfDrags.set(scene, withOlderVersionsOf(next, settled));
+  const scene = withOpenVersions(moved, shown);
+  if (moved !== next) scenesOfDrags.set(scene, next);
   set({ scene, isDragging: true });
 }
 
@@ -436,8 +421,7 @@ export function settleDraggedItems(set: SetState, get: GetState, before: Scene):
   const { scene: shown } = get("shown");
   const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
   if (olderDrawingInFront(scene)) return;
-  const dragged = withMarkupOnDrawings(withDraggedItemsSettled(scene, former), former);
-  const settled = withIssuedDrawings(dragged, former);
+  const settled = withMarkupOnDrawings(withDraggedItemsSettled(scene, former), former);
   if (settled === sceneInWork(shown, "front")) return;
   set({ scene: withOpenVersions(settled, shown) });
   const userMessage = lostConduitsMessage(scene, settled);

@@ -128,96 +128,46 @@ test("a name given in an older page is a matter of that version", () => {
   expect(seen()).toEqual(["Trial", "DSP", "DSP"]);
 });
 
-/** What a sheet shows of the devices on the first page in its first version */
-function issuedDevices() {
-  const { devices, refIds } = onSheet(0, 0).drawn;
-  return devices.map(({ id, label, partNumber, ipAddress, hideUnusedPorts, ports }) => {
-    const jacks = ports.map(({ name, direction }) => `${name} ${direction}`);
-    return { label, partNumber, ipAddress, hideUnusedPorts, refId: refIds.get(id), jacks };
-  });
-}
-
 function cutAndPaste(...deviceIds: Id[]): void {
   store().selectSchematicDevices(deviceIds);
   store().cutSelection();
   store().pasteClipboard();
 }
 
-type Drawn = ReturnType<typeof issuedDevices>;
-const edits: {
-  name: string;
-  edit: (drawing: Id) => unknown;
-  drawn: (before: Drawn) => object[];
-}[] = [
-  {
-    name: "an address",
-    edit: (drawing) => store().updateSchematicDevice(drawing, { ipAddress: "10.0.0.5" }),
-    drawn: (before) => before.map((one) => ({ ...one, ipAddress: "10.0.0.5" })),
-  },
-  {
-    name: "an ID",
-    edit: (drawing) => store().updateSchematicDevice(drawing, { refId: "SCR-5" }),
-    drawn: (before) => before.map((one) => ({ ...one, refId: "SCR-5**" })),
-  },
-  {
-    name: "hidden jacks",
-    edit: () => store().setSchematicHideUnused(true),
-    drawn: (before) =>
-      before.map((one) => ({
-        ...one,
-        hideUnusedPorts: true,
-        jacks: ["HDMI In 1 in", "AC Power In in"],
-      })),
-  },
-  {
-    name: "a new jack",
-    edit: (drawing) => store().addPortType(drawing, "hdmi"),
-    drawn: (before) => before.map((one) => ({ ...one, jacks: [...one.jacks, "HDMI 4 in"] })),
-  },
-  {
-    name: "one more drawing",
-    edit: (drawing) => store().addSchematicDeviceImpersonation(drawing),
-    drawn: (before) => [...before, ...before.slice(-1)],
-  },
-  {
-    name: "one cut and pasted",
-    edit: (drawing) => cutAndPaste(drawing),
-    drawn: (before) => before,
-  },
-  {
-    name: "all cut and pasted",
-    edit: () => cutAndPaste(...(pages()[0]?.devices ?? []).map(({ id }) => id)),
-    drawn: (before) => before,
-  },
-];
-
-test.each(
-  edits.flatMap((edit) =>
-    ["changed", "deleted", "deleted with its page"].map((fate) => ({ ...edit, fate })),
-  ),
-)("$name: nothing else changes in an older page whose device was $fate since", (each) => {
+test("an edit of an older page gives a device all that it has on other pages today, and these stay", () => {
   store().addSchematicDocument();
   const display = store().addSchematicDevice("samsung-qb65c") ?? "";
-  store().linkSchematicDevices(store().addSchematicDevice("legacy:switcher") ?? "", display);
   store().setActiveSchematicId("schem-1");
   const drawing = store().addSchematicDeviceImpersonation(display) ?? "";
-  store().addSchematicDeviceImpersonation(display);
   openOlder.page();
-
   store().setActiveSchematicId(pages()[1]?.id ?? "");
-  store().updateSchematicDevice(display, { label: "TV", partNumber: "QB75C", refId: "TV-9" });
-  store().addPortType(display, "usb");
-  if (each.fate === "deleted") store().removeSchematicDevice(display);
-  if (each.fate === "deleted with its page") store().removeSchematicDocument(pages()[1]?.id ?? "");
+  store().updateSchematicDevice(display, { label: "TV", refId: "TV-9" });
+  store().setActiveSchematicId("schem-1");
+  const inWork = () => sceneInWork(store().scene).schematicDocuments;
+  const before = inWork();
+  expect(onSheet(0, 0).labels).toEqual(["Samsung QB65C"]);
+  store().updateSchematicDevice(drawing, { ipAddress: "10.0.0.5" });
+  expect(pages()[0]?.devices).toMatchObject([{ label: "TV", ipAddress: "10.0.0.5" }]);
+  expect(onSheet(0, 0).drawn.refIds.get(drawing)).toBe("TV-9**");
+  expect(inWork()?.map(({ devices }) => devices)).toEqual(before?.map(({ devices }) => devices));
+});
+
+test("a device that has moved on is edited in the older page that still shows it", () => {
+  const device = store().addSchematicDevice("legacy:dsp") ?? "";
+  const other = store().addSchematicDocument();
+  store().setActiveSchematicId("schem-1");
+  const last = openOlder.page();
+  store().setSchematicVersion(last);
+  store().selectSchematicDevices([device]);
+  store().cutSelection();
+  store().setActiveSchematicId(other);
+  store().pasteClipboard();
   store().setActiveSchematicId("schem-1");
   store().setSchematicVersion(pages()[0]?.versions[0]?.id ?? "");
-
-  const devicesInWork = () =>
-    sceneInWork(store().scene).schematicDocuments?.map(({ devices }) => devices);
-  const [before, inWork] = [issuedDevices(), devicesInWork()];
-  each.edit(drawing);
-  expect(issuedDevices()).toEqual(each.drawn(before));
-  expect(devicesInWork()).toEqual(inWork);
+  store().updateSchematicDevice(device, { label: "Mixer" });
+  expect([onSheet(0, 0).labels, onSheet(0, 1).labels]).toEqual([["Mixer"], []]);
+  expect(onSheet(1, 0).labels).not.toContain("Mixer");
+  expect(onSheet(0, 0).drawn.refIds.get(device)).toBe("DSP-1");
 });
 
 test("a plate that is cut and pasted on an older page has the jacks and wires that it had there", () => {

@@ -56,8 +56,9 @@ test("a look at an old page leaves it as it was issued, whatever other pages say
   expect(device(copy)?.label).toBe("Old");
   openVersion(1, 1);
   expect(onSheet(1, 0)).toEqual(issued);
+  // The mark goes with the other drawing.
   store().removeSchematicDocument(pages()[0]?.id ?? "");
-  expect(onSheet(0, 0)).toEqual(issued);
+  expect(onSheet(0, 0)).toEqual([["Old", "D-7", 5]]);
 });
 
 test("a device lives on where it is still drawn, and what is changed there meanwhile stays", () => {
@@ -87,9 +88,8 @@ test("a device lives on where it is still drawn, and what is changed there meanw
   store().removeSchematicDevice(dsp);
   expect(device(copy)).toMatchObject({ refId: "D-7", ipAddress: "10.0.0.7" });
   openVersion(0, 1);
-  expect(device(copy)?.impersonatesId).toBeUndefined();
   store().addSchematicVersion();
-  expect(device(copy)?.impersonatesId).toBe(dsp);
+  expect(device(copy)?.impersonatesId).toBeUndefined();
   expect(pages()[1]?.links).toMatchObject([{ id: wire }]);
 });
 
@@ -186,8 +186,8 @@ function plateWithNewJack() {
   return { plate, block, older, newer, connector };
 }
 
-test("the wires of a plate's jack come back with it", () => {
-  const { plate, block, older, newer, connector } = plateWithNewJack();
+test("a plate that loses a jack with its older version loses the wire, and undo brings it back", () => {
+  const { plate, block, older, connector } = plateWithNewJack();
   const display = store().addSchematicDevice("legacy:display") ?? "";
   const wire = store().linkSchematicPorts(
     jack(block, `wp-${connector}`, "right"),
@@ -199,17 +199,12 @@ test("the wires of a plate's jack come back with it", () => {
   expect(links()).toEqual([wire]);
   store().addWallplateVersion(plate);
   expect([device(block)?.ports, links()]).toEqual([[], []]);
-  expect(store().userMessage).toBe("V-001 is hidden until a version with its jack is open again.");
-
-  // The page goes on in a new version meanwhile.
-  store().addSchematicVersion();
-  store().setWallplateVersion(plate, newer);
-  store().addWallplateVersion(plate);
-  expect(device(block)?.ports).toHaveLength(1);
+  expect(store().userMessage).toBe("V-001 lost its jack and was deleted. Undo brings it back.");
+  store().undo();
   expect(links()).toEqual([wire]);
 });
 
-test("wires wait while a plate has a jack there that they don't fit, but those that were forced", () => {
+test("wires go that don't fit the jacks of an older plate, but those that were forced", () => {
   const plate = store().createWallplate(true);
   const block = store().scene.schematic?.devices.at(-1)?.id ?? "";
   const connectors = [1, 2].map(() => store().addWallplateConnection(plate, "ethercon") ?? "");
@@ -229,47 +224,49 @@ test("wires wait while a plate has a jack there that they don't fit, but those t
   store().setWallplateVersion(plate, versions()[0]?.id ?? "");
   store().addWallplateVersion(plate);
   expect(links()).toEqual([forced]);
-  expect(store().userMessage).toBe("V-001 is hidden until a version with its jack is open again.");
-  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
-  store().removeWallplateVersion(plate, versions()[2]?.id ?? "");
-  expect(links()).toEqual([video, forced]);
+  expect(store().userMessage).toBe("V-001 no longer fits and was deleted. Undo brings it back.");
 
-  // An older version of the page may have what no version of the plate takes any more.
+  // The same for an older version of the page, which has the wire.
+  store().undo();
   store().addSchematicVersion();
   store().removeSchematicLink(video ?? "");
-  store().removeWallplateVersion(plate, versions()[0]?.id ?? "");
-  for (const id of connectors) store().setWallplateConnectionFace(plate, id, "ethercon");
+  store().addWallplateVersion(plate);
   openVersion(1, 0);
   store().addSchematicVersion();
   expect(links()).toEqual([forced]);
-  expect(store().userMessage).toBe("V-001 isn't back: the jack that it needs is gone.");
+  expect(store().userMessage).toBe("V-001 no longer fits and was deleted. Undo brings it back.");
 });
 
-test("no cable takes the letter or number of a wire that waits for its jack", () => {
-  const { plate, block, older, newer, connector } = plateWithNewJack();
-  const [source, ...displays] = ["switcher", "display", "display"].map(
+test("a device that was moved since stays there, and a wire whose jack was taken goes", () => {
+  const [source = "", display = ""] = ["switcher", "display"].map(
     (kind) => store().addSchematicDevice(`legacy:${kind}`) ?? "",
   );
-  const [far = "", near = ""] = displays;
-  const waiting = store().linkSchematicPorts(
-    jack(block, `wp-${connector}`, "right"),
-    jack(far, "p1"),
-  );
-  store().setSchematicLinkRenderMode(waiting ?? "", "tag");
-
-  store().setWallplateVersion(plate, older);
-  store().addWallplateVersion(plate);
-  const other = store().linkSchematicDevices(source ?? "", near) ?? "";
-  store().setSchematicLinkRenderMode(other, "tag");
-  expect(store().setSchematicLinkTag(other, "A")).toBe("Another flag already uses that label.");
-  store().renumberCables();
-  store().setWallplateVersion(plate, newer);
-  store().addWallplateVersion(plate);
-  const named = pages()[1]?.links.map(({ tag, cableId }) => [tag, cableId]);
-  expect(named?.toSorted()).toEqual([
-    ["A", "V-002"],
-    ["B", "V-001"],
+  const wire = store().linkSchematicPorts(jack(source, "p5"), jack(display, "p1")) ?? "";
+  const older = pages()[1]?.currentVersionId ?? "";
+  store().addSchematicVersion();
+  store().removeSchematicLink(wire);
+  store().selectSchematicDevices([display]);
+  store().cutSelection();
+  openVersion(0, 0);
+  store().pasteClipboard();
+  const goOn = () => {
+    store().setActiveSchematicId(pages()[1]?.id ?? "");
+    store().setSchematicVersion(older);
+    store().addSchematicVersion();
+    return pages().map(({ links }) => links.map(({ id }) => id));
+  };
+  const homes = () => pages().map(({ devices }) => devices.some(({ id }) => id === display));
+  expect([goOn(), homes()]).toEqual([
+    [[wire], [wire]],
+    [true, false],
   ]);
+
+  store().removeSchematicLink(wire);
+  openVersion(0, 0);
+  const other = store().addSchematicDevice("legacy:switcher") ?? "";
+  const taken = store().linkSchematicPorts(jack(other, "p5"), jack(display, "p1"));
+  expect(goOn()).toEqual([[taken], []]);
+  expect(store().userMessage).toBe("V-001 lost its jack and was deleted. Undo brings it back.");
 });
 
 test("loudspeakers in parallel keep both wires when their page comes back from an older version", () => {
@@ -369,22 +366,15 @@ test("texts of an issued elevation keep their size", () => {
 test("versions of a project that an older release saved stay as they look when it is opened", () => {
   store().applyPlanDrawingScale(48);
   store().addPlanVersion();
-  store().addSchematicVersion();
-  const issued = onSheet(1, 0);
   const file = JSON.parse(serializeProject(store().scene));
   for (const { versions } of file.scene.planDocuments) {
     for (const version of versions)
       for (const key of ["paper", "drawingScale"]) delete version[key];
   }
-  for (const { versions } of file.scene.schematicDocuments) {
-    for (const version of versions) delete version.elsewhere;
-  }
   store().loadScene(parseProjectFile(JSON.stringify(file)).scene);
 
   store().applyPlanDrawingScale(96);
   expect(plans()[0]?.versions.map(({ drawingScale }) => drawingScale)).toEqual([48, 96]);
-  store().removeSchematicDocument(pages()[0]?.id ?? "");
-  expect(onSheet(0, 0)).toEqual(issued);
 });
 
 test("no marker leads to an elevation that is gone, and no viewport to a marker that is", () => {
@@ -426,31 +416,19 @@ test("a device that hangs on a wall hangs there in every version of its page", (
   expect(store().scene.components).toHaveLength(1);
 });
 
-test.each([
-  ["a device", 0, {}],
-  // The other page went back later, to a version that has the device.
-  ["a copy that came up without its device", 1, { impersonatesId: undefined }],
-])(
-  "what an older release saved with an older page open prints as before: %s",
-  (_case, open, cameUp) => {
-    openVersion(open, 0);
-    store().addSchematicVersion();
-    openVersion(open, 0);
-    const file = JSON.parse(serializeProject(store().scene));
-    const other = file.scene.schematicDocuments[1 - open];
-    // The page in front had followed a new name on the other page, and kept aside what it held.
-    for (const page of [file.scene.schematic, file.scene.schematicDocuments[open]]) {
-      const [version] = page.versions;
-      const { devices } = structuredClone(version);
-      const shown = { devices: [{ ...devices[0], ...cameUp }] };
-      version.reopened = { held: { devices }, shown };
-      for (const content of [page, version]) content.devices[0].label = "New";
-    }
-    for (const content of [other, ...other.versions]) content.devices[0].label = "New";
-    store().loadScene(parseProjectFile(JSON.stringify(file)).scene);
-
-    const seen = [onSheet(open, 0), onSheet(open, 1), onSheet(1 - open, 0)];
-    expect(seen.map(([drawn]) => drawn?.[0])).toEqual(["Old", "New", "New"]);
-    expect(store().userMessage).toBe(`Tables now list Version 2 of Schematic ${open + 1}.`);
-  },
-);
+test("what versions once remembered of other drawings is dropped, and all versions stay", () => {
+  openVersion(0, 0);
+  store().addSchematicVersion();
+  const file = JSON.parse(serializeProject(store().scene));
+  const old = structuredClone(file);
+  const [page] = old.scene.schematicDocuments;
+  page.issuedNames = { [dsp]: "D-7" };
+  const [{ devices }] = page.versions;
+  Object.assign(page.versions[0], {
+    waitingLinks: [{ at: 0, link: { id: "w", from: { deviceId: dsp, portId: "gone" } } }],
+    elsewhere: { devices, links: [] },
+    reopened: { held: { devices }, shown: { devices } },
+  });
+  const opened = parseProjectFile(JSON.stringify(old)).scene;
+  expect(opened).toEqual(parseProjectFile(JSON.stringify(file)).scene);
+});

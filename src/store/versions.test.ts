@@ -80,9 +80,13 @@ function shownOnSheet({ kind, id }: Drawing, pinnedVersionId: Id): string {
   if (content.kind === "shapes") return JSON.stringify([content.shapes, content.bounds]);
   if (content.kind === "plate") return JSON.stringify(content.plate?.connections);
   const { page, routed, bounds } = content.model;
-  const devices = page.devices.map(({ label, partNumber, ports }) => [label, partNumber, ports]);
-  const lines = routed.map(({ points }) => points);
-  return JSON.stringify([devices, [...page.refIds.values()], lines, bounds]);
+  // Devices that are drawn on several pages show their present ids and taken jacks.
+  const isFolded = page.devices.some(({ hideUnusedPorts }) => hideUnusedPorts);
+  const devices = page.devices.map(({ id, label, partNumber, ports, refId, impersonatesId }) => {
+    const ownRefId = refId && !impersonatesId && page.refIds.get(id)?.replace("**", "");
+    return [label, partNumber, ownRefId, !isFolded && ports];
+  });
+  return JSON.stringify([devices, !isFolded && [routed.map(({ points }) => points), bounds]]);
 }
 
 /**

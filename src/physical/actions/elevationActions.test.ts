@@ -115,16 +115,3 @@ function place(id: string): void {
     scene.components.push({ id, kind: "generic", size: { w: 1, d: 1, h: 1 }, placement });
   });
 }
-
-test("the first wall is called as the project, also on sheets, until somebody names it", () => {
-  store().newProject("Branch 01");
-  const wall = () => store().scene.wallElevations?.[0];
-  const viewport = store().addSheetViewport("elevation");
-  store().updateSheetViewport(viewport, { title: "Branch 01" });
-  store().setProjectName("Branch 07");
-  const title = store().scene.sheet?.pages[0]?.viewports[0]?.title;
-  expect([wall()?.name, title]).toEqual(["Branch 07", "Branch 07"]);
-  store().renameWallElevation(wall()?.id ?? "", "Front wall");
-  store().setProjectName("Branch 08");
-  expect(wall()?.name).toBe("Front wall");
-});

@@ -21,19 +21,14 @@ import {
   type PlateItemsEdit,
   removePlateItems,
 } from "../../store/model/plateEdits";
-import { placeOnPlate } from "../model/connectionPlacement";
+import { clampPlateConnection } from "../model/connectionPlacement";
 import { nextPlatePlace, noFreePlaceText } from "../model/freePlaces";
 import { moveConnectorInOrder } from "../model/jackOrder";
-import {
-  addInsertCopies,
-  automaticName,
-  type PlateConnectionEdit,
-} from "../model/plateConnectionEdits";
+import { automaticName, type PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
 import type { ConnectorLooks } from "../model/plateFields";
-import { keptOnPlate, movePlateItemsBy, travelOnPlate } from "../model/plateItemPlaces";
-import { wallplateById } from "../model/plateVersions";
+import { movePlateItemsBy, travelOnPlate } from "../model/plateItemPlaces";
 
 type ConnectionEdit = PlateItemsEdit["connectionEdit"];
 
@@ -41,11 +36,6 @@ type ConnectionEdit = PlateItemsEdit["connectionEdit"];
 export interface PlateConnectionActions {
   /** Without a position, it goes to the next free slot. Gives its id. */
   addWallplateConnection(plateId: Id, face: string, position?: Point): Id;
-  /** Gives the ids of the copies, in the order of the records. */
-  duplicateWallplateConnections(
-    plateId: Id,
-    records: readonly Omit<WallplateConnection, "id">[],
-  ): Id[];
   deleteWallplateConnection(plateId: Id, connectionId: Id): void;
   /** Inserts and markup; the user hears which wires went with their jacks. */
   deleteWallplateItems(plateId: Id, ids: readonly Id[]): void;
@@ -94,7 +84,7 @@ export function createPlateConnectionActions(
         const connection = newConnection(plate, standards, { id, face, position });
         const place = position ? undefined : nextPlatePlace(plate, connection);
         const { x, y } = place ?? connection;
-        plate.connections.push(placeOnPlate(plate, { ...connection, x, y }));
+        plate.connections.push(clampPlateConnection(plate, { ...connection, x, y }));
         return { name: connection.name, place };
       });
       get().setPlateSelection({ kind: "connection", id });
@@ -102,16 +92,6 @@ export function createPlateConnectionActions(
         set({ userMessage: noFreePlaceText([added]) });
       }
       return id;
-    },
-
-    duplicateWallplateConnections(plateId, records) {
-      const copies = records.map((record) => ({ ...record, id: makeId("wpc") }));
-      if (copies.length === 0 || !wallplateById(get().scene, plateId)) return [];
-      commitPlate(plateId, (plate) => {
-        addInsertCopies(plate, keptOnPlate(plate, copies));
-      });
-      get().setPlateSelection({ kind: "connection", id: copies[0]?.id ?? "" });
-      return copies.map(({ id }) => id);
     },
 
     deleteWallplateConnection: (plateId, connectionId) =>

@@ -93,6 +93,15 @@ test("a plate's second place is renamed with it, whether its number is typed or 
   }
 });
 
+test("a plate's device stands where it was put, also on another one", () => {
+  const id = store().createWallplate(true);
+  store().placeWallplate(id, { x: 50, y: 50 });
+  expect(page().devices.map(({ position }) => position)).toEqual([
+    device().position,
+    { x: 49, y: 49 },
+  ]);
+});
+
 test("a plate with more jacks pushes away the device that stands below it", () => {
   const id = store().createWallplate(true);
   const below = store().addSchematicDevice("legacy:dsp", { x: 49, y: 140 });
@@ -245,29 +254,31 @@ test("a jack that carries another signal keeps only the wires that fit", () => {
   expect(store().userMessage).toBe("1 wire no longer fits and was deleted. Undo brings it back.");
 });
 
-test("what moves or comes together keeps its distances at the plate's edge", () => {
+test("what moves together keeps its distances at the plate's edge", () => {
   const id = store().createWallplate(false);
   const corner = store().addWallplateConnection(id, "rca", { x: -5, y: -5 });
   const other = store().addWallplateConnection(id, "rca", { x: 1.4, y: 0.4 });
   const mark = store().addWallplateAnnotation(id, { type: "rect", x: 100, y: 0, w: -30, h: 2 });
   const places = () => plate().connections.map(({ x, y }) => [x, y].map((at) => +at.toFixed(3)));
-  expect(places()[0]).toEqual([0.512, 0.61]);
+  expect(places()[0]).toEqual([0.4, 0.4]);
   expect(plate().annotations[0]).toMatchObject({ x: 70, y: 0, w: 30, h: 2 });
 
   store().movePlateItems(id, [corner, other, mark], { dx: 10, dy: 0 });
   expect(places()).toEqual([
-    [1.35, 0.61],
-    [2.238, 0.61],
+    [1.35, 0.4],
+    [2.35, 0.4],
   ]);
-  expect(plate().annotations[0]?.x).toBeCloseTo(170.58);
+  expect(plate().annotations[0]?.x).toBeCloseTo(184);
   expect(plate().versions[0]?.connections).toBe(plate().connections);
+});
 
-  const copies = plate().connections.map(({ id: _id, ...copy }) => ({ ...copy, y: copy.y + 9 }));
-  store().duplicateWallplateConnections(id, copies);
-  expect(places().slice(2)).toEqual([
-    [1.35, 3.89],
-    [2.238, 3.89],
-  ]);
+test("a connector that was turned at the edge moves only the way of the arrow", () => {
+  const id = store().createWallplate(false);
+  const jack = store().addWallplateConnection(id, "hdmi", { x: 9, y: 2 });
+  store().setWallplateConnectionAppearance(id, jack, { rotation: 90 });
+  const { x, y } = plate().connections[0] ?? { x: 0, y: 0 };
+  store().movePlateItems(id, [jack], { dx: 0, dy: -0.125 });
+  expect(plate().connections[0]).toMatchObject({ x, y: y - 0.125 });
 });
 
 test("packed connectors stand side by side, also against an edge", () => {
@@ -292,16 +303,6 @@ test("a smaller plate says how many of its connectors have moved", () => {
   expect(store().userMessage).toBe("On “Wall plate 1”, 1 connector had to move.");
 });
 
-test("a size that was only tried moves no connectors", () => {
-  const id = store().createWallplate(false);
-  store().setWallplateType(id, "3-gang");
-  for (let i = 0; i < 3; i++) store().addWallplateConnection(id, "hdmi");
-  const { connections } = plate();
-  store().setWallplateType(id, "2-gang");
-  store().setWallplateType(id, "3-gang");
-  expect(plate().connections).toEqual(connections);
-});
-
 test("on a plate of another size, notes stay on it or as far beside it as they were", () => {
   const id = store().createWallplate(false);
   const [small = 0, large = 0] = [plateSize("1-gang").w, plateSize("3-gang").w].map(
@@ -313,7 +314,7 @@ test("on a plate of another size, notes stay on it or as far beside it as they w
   }
   store().setWallplateType(id, "1-gang");
   const corners = plate().annotations.map(({ x, y }) => [x, y]);
-  expect(corners).toEqual([-200, 9, small - 4, small + 50].map((x) => [x, -100]));
+  expect(corners).toEqual([-200, 9, small - 60, small + 50].map((x) => [x, -100]));
 });
 
 test("choosing what is already set leaves no step to undo", () => {

@@ -9,7 +9,7 @@ import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import type { Box } from "../../foundations/model/geometry/boxes";
 import { repinViewports } from "../../foundations/model/paper/sheetViewports";
-import type { Id, Point, Scene, Wallplate } from "../../foundations/model/scene";
+import type { Id, Point } from "../../foundations/model/scene";
 import { shownPart } from "../../foundations/services/pasteTargets";
 import {
   commitIfRacksHaveRoom,
@@ -36,7 +36,6 @@ import {
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
 import { plateVersionTexts } from "../../store/model/versionTexts";
-import { lostTextsMessage } from "../model/freePlaces";
 import { alignPlateItems, changePlateType } from "../model/plateItemPlaces";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
@@ -154,14 +153,14 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
     },
 
     setWallplateType(plateId, plateType) {
-      const resize = (plate: Wallplate, scene: Scene) => {
-        if (!isPlateType(plateType) || plate.plateType === plateType) return false;
-        const crowded = changePlateType(plate, plateType);
-        return { crowded, hasLeftRack: fitPanelsToPlate(scene, plate) };
-      };
       const former = wallplateById(get().scene, plateId);
-      const editSize = (scene: Scene) => editPlate(scene, plateId, resize);
-      const resized = commitIfRacksHaveRoom(set, get, "front", editSize, `size of ${plateId}`);
+      const resized = commitIfRacksHaveRoom(set, get, "front", (scene) =>
+        editPlate(scene, plateId, (plate) => {
+          if (!isPlateType(plateType) || plate.plateType === plateType) return false;
+          const crowded = changePlateType(plate, plateType).length;
+          return { crowded, hasLeftRack: fitPanelsToPlate(scene, plate) };
+        }),
+      );
       if (!resized) return;
       const { crowded, hasLeftRack } = resized;
       const plate = wallplateById(get().scene, plateId);
@@ -177,7 +176,6 @@ export function createPlateActions(set: SetState, get: GetState<EditorStore>): P
         moved.length > 0 && `On “${name}”, ${count} had to move.`,
         crowded > 0 &&
           `“${name}” is too small for its connectors: ${crowded} of them lie over others.`,
-        lostTextsMessage(former, plate),
       ].filter(Boolean);
       if (messages.length > 0) set({ userMessage: messages.join(" ") });
     },

@@ -32,22 +32,6 @@ export function clampPlateConnection<T extends PlacedFace>(plate: PlateOutline, 
   };
 }
 
-/**
- * A copy of the insert with its whole front on the plate. Only what is being placed is kept so far
- * inside: what was stored nearer to the edge stays there.
- */
-export function placeOnPlate<T extends PlacedFace>(plate: PlateOutline, insert: T): T {
-  const placed = clampPlateConnection(plate, insert);
-  const { w, h } = faceSize(insert.face);
-  const isTurned = insert.rotation === 90 || insert.rotation === 270;
-  const size = plateSize(plate.plateType);
-  return {
-    ...placed,
-    x: keepWithin(placed.x, (isTurned ? h : w) / 2, size.w),
-    y: keepWithin(placed.y, (isTurned ? w : h) / 2, size.h),
-  };
-}
-
 /** The nearest place that leaves the margin free on both sides of a length. */
 function keepWithin(place: number, margin: number, length: number): number {
   return clamp(place, margin, length - margin);

@@ -65,7 +65,7 @@ interface NameBox {
 }
 
 const MIN_NAME_WIDTH = 56;
-export const plateNameWeight = 600;
+const plateNameWeight = 600;
 
 /** Where presses count as presses on the name. */
 export function plateNameHitBox(

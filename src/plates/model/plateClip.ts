@@ -9,11 +9,9 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { coversScrews } from "./freePlaces";
-import { plateSnapStep } from "./plateCanvas";
+import { bringOntoPlate } from "./freePlaces";
 import { addInsertCopies } from "./plateConnectionEdits";
-import { keptOnPlate } from "./plateItemPlaces";
-import { plateInches, platePixelsPerInch, plateSize, snapToScrewColumn } from "./plateTypes";
+import { plateInches, platePixelsPerInch } from "./plateTypes";
 
 /** Items of a plate as they lie in the clipboard: inserts in inches, markup in plate pixels. */
 export interface PlateClip {
@@ -37,61 +35,35 @@ export function plateClipMiddle({ connections, annotations }: PlateClip): Point 
   return { x: u, y: v };
 }
 
-/** Whether one of the copies, moved so far, would cover what lies on the plate. Travel in inches. */
+/** Whether one of the copies, moved so far, would lie right on another item. Travel in inches. */
 export function isPlateClipPlaceTaken(plate: Wallplate, clip: PlateClip, by: Point): boolean {
-  const inserts = placedInserts(plate, clip.connections, by);
-  const marks = clip.annotations.map(({ x, y }) => {
-    return { x: x + by.x * platePixelsPerInch, y: y + by.y * platePixelsPerInch };
-  });
+  const moved = movedClip(clip, by);
   return (
-    inserts.some((insert) => isSpotTaken(plate.connections, insert)) ||
-    marks.some((mark) => isSpotTaken(plate.annotations, mark))
+    moved.connections.some((insert) => isSpotTaken(plate.connections, insert)) ||
+    moved.annotations.some((mark) => isSpotTaken(plate.annotations, mark))
   );
 }
 
-/**
- * Where copies of inserts come to lie that are moved so far: on the plate, as they would be dragged
- * there, and clear of its screws where there is room. They keep their distances.
- */
-function placedInserts(
-  plate: Wallplate,
-  inserts: readonly WallplateConnection[],
-  by: Point,
-): WallplateConnection[] {
-  const movedBy =
-    ({ x, y }: Point) =>
-    (insert: WallplateConnection) => {
-      return { ...insert, x: insert.x + x, y: insert.y + y };
-    };
-  const [lead] = keptOnPlate(plate, inserts.map(movedBy(by)));
-  if (!lead) return [];
-  const column = snapToScrewColumn(plate, lead) ?? lead;
-  const place = { x: by.x + column.x - lead.x, y: by.y + column.y - lead.y };
-  const steps = Math.ceil(plateSize(plate.plateType).h / plateSnapStep);
-  const travels = Array.from({ length: 2 * steps + 1 }, (_, i) => {
-    const rows = i % 2 === 0 ? i / 2 : -(i + 1) / 2;
-    return { x: place.x, y: place.y + rows * plateSnapStep };
-  });
-  const candidates = travels.map((travel) => keptOnPlate(plate, inserts.map(movedBy(travel))));
-  return candidates.find((placed) => !coversScrews(plate, placed)) ?? candidates[0] ?? [];
+function movedClip({ connections, annotations }: PlateClip, { x, y }: Point): PlateClip {
+  const [right, down] = [x * platePixelsPerInch, y * platePixelsPerInch];
+  return {
+    connections: connections.map((insert) => ({ ...insert, x: insert.x + x, y: insert.y + y })),
+    annotations: annotations.map((mark) => ({ ...mark, x: mark.x + right, y: mark.y + down })),
+  };
 }
 
-/** Puts copies with new ids onto the plate. They keep their distances; gives the ids. */
-export function pastePlateClip(plate: Wallplate, clip: PlateClip, offset: Point): Id[] {
-  const { connections, annotations } = copyRecords(clip);
+/** Puts copies with new ids onto the plate. Gives the ids, and the inserts that find no free place. */
+export function pastePlateClip(
+  plate: Wallplate,
+  clip: PlateClip,
+  offset: Point,
+): { ids: Id[]; crowded: WallplateConnection[] } {
+  const { connections, annotations } = copyRecords(movedClip(clip, offset));
   for (const connection of connections) connection.id = makeId("wpc");
-  const kept = placedInserts(plate, connections, offset);
-  // What stops the inserts stops what is drawn round them too.
-  const [first, keptFirst] = [connections[0], kept[0]];
-  const travel =
-    first && keptFirst ? { x: keptFirst.x - first.x, y: keptFirst.y - first.y } : offset;
-  for (const annotation of annotations) {
-    annotation.id = makeId("pann");
-    annotation.x += travel.x * platePixelsPerInch;
-    annotation.y += travel.y * platePixelsPerInch;
-  }
-  renewGroupIds([...kept, ...annotations], newGroupId);
-  addInsertCopies(plate, kept);
+  for (const annotation of annotations) annotation.id = makeId("pann");
+  const items = [...connections, ...annotations];
+  renewGroupIds(items, newGroupId);
+  addInsertCopies(plate, connections);
   plate.annotations.push(...annotations);
-  return [...kept, ...annotations].map(({ id }) => id);
+  return { ids: items.map(({ id }) => id), crowded: bringOntoPlate(plate, connections) };
 }

@@ -5,22 +5,9 @@ import {
 } from "../../foundations/model/geometry/alignment";
 import { alignedLeader } from "../../foundations/model/markup/drawnPaths";
 import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
-import type {
-  Id,
-  SheetAnnotation,
-  Wallplate,
-  WallplateConnection,
-} from "../../foundations/model/scene";
-import { placeOnPlate, plateConnectionHitBox } from "./connectionPlacement";
-import {
-  canBeMounted,
-  isOnFreePlace,
-  isOnPlate,
-  liesOverOthers,
-  nextPlatePlace,
-  nextTextPlace,
-  textsOn,
-} from "./freePlaces";
+import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { clampPlateConnection, plateConnectionHitBox } from "./connectionPlacement";
+import { bringOntoPlate } from "./freePlaces";
 import { plateInches, platePixelsPerInch, plateSize } from "./plateTypes";
 
 interface Travel {
@@ -40,7 +27,7 @@ export function movePlateItemsBy(plate: Wallplate, moves: readonly AlignMove[]):
     if (!move) continue;
     const { x, y } = connection;
     const target = { ...connection, x: x + move.dx, y: y + move.dy };
-    Object.assign(connection, placeOnPlate(plate, target));
+    Object.assign(connection, clampPlateConnection(plate, target));
     moved ||= connection.x !== x || connection.y !== y;
   }
   for (const annotation of plate.annotations) {
@@ -62,24 +49,13 @@ export function travelOnPlate(plate: Wallplate, ids: readonly Id[], { dx, dy }: 
   return { dx: dx + back.dx, dy: dy + back.dy };
 }
 
-/** Inserts that come together keep their distances, as long as the plate has room for them all. */
-export function keptOnPlate<Insert extends Omit<WallplateConnection, "id">>(
-  plate: Wallplate,
-  inserts: readonly Insert[],
-): Insert[] {
-  const { dx, dy } = wayOntoPlate(plate, inserts);
-  return inserts.map((insert) =>
-    placeOnPlate(plate, { ...insert, x: insert.x + dx, y: insert.y + dy }),
-  );
-}
-
 /** The shortest way that brings all of them onto the plate; the left and upper ones come first. */
 function wayOntoPlate(
   plate: Wallplate,
   inserts: readonly Omit<WallplateConnection, "id">[],
 ): Travel {
   const ways = inserts.map((insert) => {
-    const { x, y } = placeOnPlate(plate, insert);
+    const { x, y } = clampPlateConnection(plate, insert);
     return { dx: x - insert.x, dy: y - insert.y };
   });
   const shared = (lengths: readonly number[]) => Math.max(0, ...lengths) || Math.min(0, ...lengths);
@@ -138,61 +114,27 @@ function withRoomAtEdge(
 }
 
 /**
- * What has no box behind it on the new plate, or stands on top of something, goes to a free place; all
- * else stays. Texts that were on the plate can still be read there, as long as it has room for them.
- * Gives the number of inserts that find no free place.
+ * Moves what a smaller plate has no room for, and nothing on a larger one. Gives the inserts that find no
+ * free place.
  */
-export function changePlateType(plate: Wallplate, plateType: string): number {
+export function changePlateType(plate: Wallplate, plateType: string): WallplateConnection[] {
   const former = plateSize(plate.plateType);
   const size = plateSize(plateType);
-  const cutOff = textsOn(plate).filter(
-    (text) => isOnPlate(plate.plateType, text) && !isOnPlate(plateType, text),
-  );
   plate.plateType = plateType;
-  const standing = plate.annotations.filter((item) => !cutOff.includes(item));
-  const crowded = settleInserts(plate, standing);
-  for (const annotation of standing) {
-    annotation.x = cornerOnSide(annotation.x, former.w, size.w);
-    annotation.y = cornerOnSide(annotation.y, former.h, size.h);
+  for (const mark of plate.annotations) {
+    mark.x = markAlongSide({ start: mark.x, length: mark.w }, former.w, size.w);
+    mark.y = markAlongSide({ start: mark.y, length: mark.h }, former.h, size.h);
   }
-  for (const text of cutOff) {
-    text.x = Math.min(text.x, Math.max(0, size.w * platePixelsPerInch - text.w));
-    text.y = Math.min(text.y, Math.max(0, size.h * platePixelsPerInch - text.h));
-    const { x, y } = nextTextPlace({ ...plate, annotations: standing }, text);
-    Object.assign(text, { x, y });
-    standing.push(text);
-  }
-  return crowded;
+  return bringOntoPlate(plate, plate.connections);
 }
 
-/** Gives the number of inserts that find no free place between the others and the markup. */
-function settleInserts(plate: Wallplate, annotations: SheetAnnotation[]): number {
-  const isInside = (insert: WallplateConnection) => canBeMounted(plate, insert);
-  const settled: WallplateConnection[] = [];
-  const around = { ...plate, annotations, connections: settled };
-  for (const insert of plate.connections) {
-    if (isInside(insert) && !liesOverOthers(around, insert)) settled.push(insert);
-  }
-  let crowded = 0;
-  for (const insert of plate.connections) {
-    if (settled.includes(insert)) continue;
-    const wasInside = isInside(insert);
-    Object.assign(insert, placeOnPlate(plate, insert));
-    if (!isOnFreePlace(around, insert)) {
-      const { isFree, x, y } = nextPlatePlace(around, insert);
-      if (!isFree) crowded++;
-      if (isFree || !wasInside) Object.assign(insert, { x, y });
-    }
-    settled.push(insert);
-  }
-  return crowded;
-}
-
-const MARKUP_GRIP = 4;
-
-/** A bit of the markup on a plate stays on it. What lies beside the plate keeps its distance. */
-function cornerOnSide(corner: number, formerInches: number, inches: number): number {
-  const end = inches * platePixelsPerInch;
-  const beyond = corner - formerInches * platePixelsPerInch;
-  return beyond >= 0 ? end + beyond : Math.min(corner, end - MARKUP_GRIP);
+/** What is drawn on a plate stays inside its edges. What lies beside it keeps its distance. */
+function markAlongSide(
+  { start, length }: { start: number; length: number },
+  formerInches: number,
+  inches: number,
+): number {
+  const [formerEnd, end] = [formerInches * platePixelsPerInch, inches * platePixelsPerInch];
+  if (start >= formerEnd) return start - formerEnd + end;
+  return end < formerEnd ? Math.min(start, Math.max(0, end - length)) : start;
 }

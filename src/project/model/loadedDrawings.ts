@@ -49,7 +49,7 @@ import type {
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
 import { readUnderlay } from "./loadedUnderlays";
-import { drawingsWithIds, readVersions, reopenedContents } from "./storedDrawings";
+import { drawingsWithIds, readVersions } from "./storedDrawings";
 
 /**
  * Elevations and plans as a project file holds them, repaired in place: sound records stay the
@@ -168,7 +168,6 @@ const component = record<SceneComponent>({
     figureStroke: color,
     figureStrokeOpacity: share,
     planComponentId: id,
-    refId: text,
     groupId: id,
   },
 });
@@ -284,7 +283,7 @@ export function readElevations(value: unknown): StoredRecord[] | undefined {
     delete elevation.formerMarker;
     const current = readVersions(elevation, ["components", "connections"]);
     keepInVersions(elevation, current, ["drawingScale"]);
-    [...contentsOf(elevation), ...reopenedContentsOf(elevation)].forEach(elevationContent);
+    contentsOf(elevation).forEach(elevationContent);
   }
   return elevations;
 }
@@ -303,10 +302,6 @@ function keepInVersions(
   for (const version of listOf(drawing.versions) as StoredRecord[]) {
     for (const key of keys) if (key in drawing) version[key] = copyRecords(drawing[key]);
   }
-}
-
-function reopenedContentsOf(drawing: StoredRecord): StoredRecord[] {
-  return (listOf(drawing.versions) as StoredRecord[]).flatMap(reopenedContents);
 }
 
 // ── Plans ────────────────────────────────────────────────────────────────────
@@ -349,7 +344,7 @@ export function readPlans(value: unknown): StoredRecord[] | undefined {
     for (const content of contentsOf(plan)) {
       if (content !== current) content.underlay = readUnderlay(content.underlay, name);
     }
-    [...contentsOf(plan), ...reopenedContentsOf(plan)].forEach(planContent);
+    contentsOf(plan).forEach(planContent);
     return plan;
   });
 }

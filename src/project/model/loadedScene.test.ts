@@ -289,6 +289,20 @@ describe("sheets of older projects", () => {
     expect(sheet?.pages[0]?.viewports[1]).not.toHaveProperty("planWallTagId");
   });
 
+  test("older versions no longer hold rows of tables and marked walls", () => {
+    const tables = [{ id: "table-1", x: 0, y: 0, kept: { columns: [], rows: [0] } }];
+    const viewports = [
+      { id: "viewport-1", view: "elevation", x: 0, y: 0, scale: 48, markedWall: { width: 96 } },
+    ];
+    const versions = [1, 2].map((n) => ({ id: `sheetver-${n}`, viewports, tables }));
+    const page = { id: "sheet-1", sheetNumber: "AV100", versions, currentVersionId: "sheetver-2" };
+    const { sheet } = load({
+      sheet: { pages: [{ ...page, ...versions[1], id: "sheet-1" }], keptRows: [["A"]] },
+    });
+    expect(sheet?.pages[0]?.versions.map((version) => version.tables)).toMatchObject([[{}], [{}]]);
+    expect(JSON.stringify(sheet)).not.toMatch(/kept|markedWall/);
+  });
+
   test.each([
     ["ARCH-D", 2.15, 1.5],
     ["ARCH-D", 2.12, 2.12],

@@ -10,14 +10,12 @@ import { readWallplates } from "../../plates/model/loadedPlates";
 import { plateVersions } from "../../plates/model/plateVersions";
 import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
-import { keepOtherDrawings } from "../../schematic/model/pages/otherDrawings";
 import {
   normalizeSchematicPages,
   schematicPagesInWork,
 } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
 import { withWholeDrawings } from "../../sheets/model/viewports/framesOfBefore";
-import { keepIssuedWalls } from "../../sheets/model/viewports/issuedWalls";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { readStandards } from "../../signals/model/standards/loadedStandards";
 import {
@@ -68,11 +66,9 @@ export function readScene(
   const plates = (scene.wallplates ?? []).map((plate) => plateVersions.inWork(plate));
   for (const { devices } of schematicPagesInWork(scene)) orderPlateDevicePorts(devices, plates);
   numberPlaces(scene);
-  keepOtherDrawings(scene);
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.
   migrateTextSizes(scene, fileVersion < 3);
-  keepIssuedWalls(scene);
   return withWholeDrawings(scene);
 }
 

@@ -2,7 +2,6 @@ import { withUniqueIds } from "../../foundations/model/editing/ids";
 import {
   boxSize,
   list,
-  namedValues,
   newRecord,
   or,
   point,
@@ -39,12 +38,11 @@ import type {
   SchematicDocument,
   SchematicLink,
   SchematicVersion,
-  WaitingLink,
 } from "../../foundations/model/scene";
 import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
 import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
 import { newSchematicPage, schematicVersions } from "../../schematic/model/pages/schematicPages";
-import { readVersions, reopenedContents, type StoredDrawing } from "./storedDrawings";
+import { readVersions, type StoredDrawing } from "./storedDrawings";
 
 /**
  * A schematic page as the editor needs it. `position` numbers a page that was stored without an id
@@ -60,7 +58,6 @@ export function readSchematicPage(value: unknown, position = 0): SchematicDocume
       name,
       boundaryPageSize: oneOf(...paperSizeIds)(stored.boundaryPageSize),
       cableNumberScope: oneOf("page")(stored.cableNumberScope),
-      issuedNames: namedValues(text)(stored.issuedNames),
     }),
   );
 
@@ -69,13 +66,8 @@ export function readSchematicPage(value: unknown, position = 0): SchematicDocume
   const current = lastCurrent ?? versions[0];
   for (const version of versions) {
     if (version !== current) Object.assign(version, readContent(version));
-    for (const content of reopenedContents(version)) {
-      Object.assign(content, readContent(content));
-    }
-    if (isRecord(version.elsewhere)) {
-      const { devices, links } = version.elsewhere;
-      version.elsewhere = { devices: readDevices(devices), links: readLinks(links) };
-    } else delete version.elsewhere;
+    // Versions once remembered other pages, and wires that had lost their jacks.
+    for (const key of ["elsewhere", "waitingLinks"]) delete version[key];
   }
   if (current) {
     page.versions = versions as unknown as SchematicVersion[];
@@ -92,7 +84,6 @@ function readContent(stored: StoredRecord): SchematicContent {
   return newRecord<SchematicContent>({
     devices,
     links,
-    waitingLinks: list(waitingLink)(stored.waitingLinks),
     annotations: flatAnnotations(stored.annotations) ?? [],
     cableLabelPlacement: labelPlacement(stored.cableLabelPlacement),
     // Without its order a page would come back with all markup on top of the devices.
@@ -203,11 +194,6 @@ const link = record<SchematicLink>({
       Array.isArray(value) && value.every(point) ? (value as Point[]) : undefined,
     customMidX: number,
   },
-});
-
-const waitingLink = record<WaitingLink>({
-  needed: { at: size, link },
-  optional: { awaitsPage: flag, sharesJack: flag, misfits: flag },
 });
 
 function readLinks(value: unknown): SchematicLink[] {

@@ -26,7 +26,6 @@ import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
 import type {
   CableScheduleOptions,
   CropInsets,
-  KeptTable,
   PaperSizeId,
   SheetBook,
   SheetPage,
@@ -36,7 +35,6 @@ import type {
   SheetTitleBlock,
   SheetViewport,
   TableSort,
-  TitleBlockInput,
   TitleBlockTemplate,
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
@@ -76,10 +74,6 @@ const viewports = list(
       wholeWall: flag,
       wholeDrawing: flag,
       wholeAtScale: size,
-      markedWall: record<NonNullable<SheetViewport["markedWall"]>>({
-        needed: { width: or(size, () => 0) },
-        optional: { depth: size, labelTextSize: size },
-      }),
       schematicDocumentId: id,
       wallplateId: id,
       pinnedVersionId: id,
@@ -127,11 +121,6 @@ const tags = list(
 );
 
 const wholeNumber = numberBetween(0, 10_000);
-const keptPlace = numberBetween(0, 1e7);
-const keptColumn = record<KeptTable["columns"][number]>({
-  needed: { id: text, header: list(text), width: size },
-  optional: { csvName: text },
-});
 
 const tables = list(
   record<SheetTable>({
@@ -150,15 +139,6 @@ const tables = list(
       sheetIndex: anyRecord as Reader<NonNullable<SheetTable["sheetIndex"]>>,
       ipList: anyRecord as Reader<{ columns?: string[]; sort?: TableSort }>,
       cableSchedule: anyRecord as Reader<Partial<CableScheduleOptions>>,
-      kept: record<KeptTable>({
-        needed: { columns: list(keptColumn), rows: list(keptPlace) },
-        optional: {
-          slice: record<NonNullable<KeptTable["slice"]>>({
-            needed: { start: keptPlace, count: keptPlace },
-            optional: {},
-          }),
-        },
-      }),
     },
   }),
 );
@@ -175,13 +155,6 @@ const revisions = list(
   }),
 );
 
-const titleBlockInputs = list(
-  record<TitleBlockInput>({
-    needed: { key: text, label: text, scope: oneOf("project", "sheet") },
-    optional: {},
-  }),
-);
-
 /** What is missing here gets the defaults of a new title block. */
 const titleBlock = record<Partial<SheetTitleBlock>>({
   needed: {},
@@ -191,7 +164,6 @@ const titleBlock = record<Partial<SheetTitleBlock>>({
     placement: oneOf("bottom", "right"),
     style: oneOf("strip", "traditional"),
     template: anyRecord as Reader<TitleBlockTemplate>,
-    former: record({ needed: { id, inputs: titleBlockInputs }, optional: {} }),
     bw: flag,
     logoDataUrl: picture,
     projectName: text,
@@ -235,15 +207,21 @@ export function readSheetBook(value: unknown): SheetBook | undefined {
     for (const content of [page, ...(listOf(page.versions) as StoredRecord[])]) {
       content.sheetNumber = text(content.sheetNumber) ?? page.sheetNumber;
       sheetContent(content);
+      dropWhatWasKept(content);
     }
   }
   value.pages = pages;
   value.viewports &&= viewports(value.viewports);
   value.titleBlock = titleBlock(value.titleBlock);
-  // An unusable row keeps its place, by which tables find the others.
-  value.keptRows &&= list(or(list(text), () => []))(value.keptRows);
+  delete value.keptRows;
   // An unknown paper keeps its name: it is drawn as a plain sheet, and may be known elsewhere.
   value.pageSize = text(value.pageSize) ?? ("ARCH-C" satisfies PaperSizeId);
   value.orientation = text(value.orientation) ?? "landscape";
   return value as unknown as SheetBook;
+}
+
+/** Older versions of a sheet once kept the rows of their tables, and how their walls were marked. */
+function dropWhatWasKept({ viewports, tables }: StoredRecord): void {
+  for (const viewport of listOf(viewports).filter(isRecord)) delete viewport.markedWall;
+  for (const table of listOf(tables).filter(isRecord)) delete table.kept;
 }

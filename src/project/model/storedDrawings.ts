@@ -4,7 +4,7 @@ import {
   type StoredRecord,
   text,
 } from "../../foundations/model/files/storedValues";
-import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
 
 /** What all drawings of a project file have in common: ids of their own, and versions. */
@@ -47,7 +47,8 @@ export function readVersions(
   for (const version of versions) {
     if (text(version.label) === undefined) delete version.label;
     if (!isMoment(version.createdAt)) delete version.createdAt;
-    if (reopenedContents(version).length < 2) delete version.reopened;
+    // It once said what had become of an older version that was open.
+    delete version.reopened;
   }
   drawing.versions = versions;
 
@@ -64,12 +65,6 @@ export function readVersions(
     if (version !== current) for (const key of lists) version[key] ??= [];
   }
   return current;
-}
-
-/** Of an older version that was open when the project was saved: what it held, and what came up. */
-export function reopenedContents(version: StoredRecord): StoredRecord[] {
-  const { held, shown } = recordOf(version.reopened);
-  return [held, shown].filter(isRecord);
 }
 
 function isMoment(value: unknown): boolean {

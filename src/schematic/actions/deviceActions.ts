@@ -43,7 +43,6 @@ import { droppedDevicePlace, freeDevicePlace } from "../model/geometry/freePlace
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import { gridSnap } from "../model/geometry/schematicGrid";
-import { arrivedRefIdsText } from "../model/pages/arrivedRefIds";
 import {
   editedSchematicPage,
   patchSchematicPage,
@@ -150,12 +149,9 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!master || isDeviceCopy(master)) return refuse("Cannot create a view of that device.");
       const isOnPage = scene.schematic?.devices.some(({ id }) => id === master.id);
       const near = isOnPage ? master.position : undefined;
-      const id = placeDevice({ asked: position, near }, (_scene, place) =>
+      return placeDevice({ asked: position, near }, (_scene, place) =>
         newDeviceCopy(master, makeId("sch"), place),
       );
-      const userMessage = arrivedRefIdsText(currentSchematicPages(get().scene), [id]);
-      if (userMessage) set({ userMessage });
-      return id;
     },
 
     followSchematicDevice(deviceId) {
@@ -222,6 +218,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
           if (isCounted && sharedName(master) === undefined) delete master.refId;
           master.role = role;
           delete master.deviceType;
+          keepRefIdOfCopied(scene, master.id);
           syncCopiesOfDevice(scene, master.id);
         });
       });

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { deviceRefIds } from "../model/devices/deviceLabels";
 
@@ -76,6 +75,24 @@ test("renumbering counts shared pages together and others on their own", () => {
   expect(numbers()?.[0]).toBe("V-002");
 });
 
+test.each([
+  ["the schematic", () => store().addSchematicVersion()],
+  ["a sheet", () => store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "")],
+])("devices are counted anew until there is another version of %s", (_, addVersion) => {
+  const [first = "", ...others] = ["a", "b", "c"].map(
+    () => store().addSchematicDevice("legacy:speaker") ?? "",
+  );
+  const refIds = () => {
+    const shown = deviceRefIds(page()?.devices ?? []);
+    return others.map((id) => shown.get(id));
+  };
+  store().removeSchematicDevice(first);
+  expect(refIds()).toEqual(["SPK-1", "SPK-2"]);
+  addVersion();
+  store().removeSchematicDevice(others.shift() ?? "");
+  expect(refIds()).toEqual(["SPK-2"]);
+});
+
 test("a device that is drawn on two pages has one name after work goes on from an older version", () => {
   const [first] = store().scene.schematicDocuments ?? [];
   const original = first?.currentVersionId ?? "";
@@ -140,32 +157,22 @@ test.each([
   store().setSchematicVersion(first?.currentVersionId ?? "");
   comeBack();
   expect(numbers()).toEqual(["V-001", "N-001", "Loan 3"]);
-  expect(store().userMessage).toBe("V-002 isn't back: the page at its other end no longer has it.");
+  expect(store().userMessage).toBe("V-002 lost its jack and was deleted. Undo brings it back.");
 });
 
-test("a wire between two pages is back when both have gone back to versions with it", () => {
+test("a wire between two pages is drawn on both again when one goes back to a version with it", () => {
   const [first] = store().scene.schematicDocuments ?? [];
   store().addSchematicDocument();
   const far = store().addSchematicDevice("legacy:switcher") ?? "";
   const wire = store().linkSchematicPorts(jack(far, "p5"), jack("D", "p1")) ?? "";
   const drawn = () =>
     store().scene.schematicDocuments?.map(({ links }) => links.some(({ id }) => id === wire));
-  const pageIds = [first?.id ?? "", page()?.id ?? ""];
-  for (const id of pageIds) {
-    store().setActiveSchematicId(id);
-    store().addSchematicVersion();
-  }
+  store().setActiveSchematicId(first?.id ?? "");
+  store().addSchematicVersion();
   store().removeSchematicLink(wire);
-  const goBack = (id: string) => {
-    store().setActiveSchematicId(id);
-    store().setSchematicVersion(page()?.versions[0]?.id ?? "");
-    store().addSchematicVersion();
-  };
-  goBack(pageIds[0] ?? "");
   expect(drawn()).toEqual([false, false]);
-  expect(store().userMessage).toContain("V-002 isn't back: the page at its other end");
-  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
-  goBack(pageIds[1] ?? "");
+  store().setSchematicVersion(first?.currentVersionId ?? "");
+  store().addSchematicVersion();
   expect(drawn()).toEqual([true, true]);
 });
 

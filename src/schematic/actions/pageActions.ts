@@ -1,4 +1,4 @@
-import { findVersion, relabelVersion } from "../../foundations/model/editing/versions";
+import { relabelVersion } from "../../foundations/model/editing/versions";
 import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type {
@@ -30,13 +30,14 @@ import {
   ensureSchematicPages,
   renameSchematicPage,
   schematicVersions,
+  withSchematicPage,
 } from "../model/pages/schematicPages";
 import {
   isPageScopedNumbering,
   numberMissingCables,
   renumberSceneCables,
 } from "../model/wires/cableNumbers";
-import { stillDeletedMessage, waitingWiresMessage } from "../model/wires/lostWires";
+import { lostWiresMessage } from "../model/wires/lostWires";
 
 interface NewSchematicOptions {
   name?: string;
@@ -73,20 +74,16 @@ export interface SchematicPageActions {
 }
 
 export function createSchematicPageActions(set: SetState, get: GetState): SchematicPageActions {
-  /**
-   * The user chose another state, that of the version `sourceId`. Of the wires that it lacks, he hears
-   * of those that come back, and of its own, of those that don't.
-   */
+  /** The content of the version `sourceId` comes into work. The user hears which of its wires can't. */
   function commitPageVersions<Made>(sourceId: Id | undefined, edit: (scene: Scene) => Made): Made {
     const { schematic: page } = get("project").scene;
-    const links = (page && findVersion(page, sourceId)?.links) ?? [];
     return commitVersions(set, get, {
       drawingId: page?.id ?? "",
       commit: () => commitScene(set, get, "project", edit),
-      tell: (before, after) => [
-        waitingWiresMessage(before, after, links),
-        stillDeletedMessage(links, after),
-      ],
+      tell: (before, after) => {
+        const wanted = page && withSchematicPage(before, schematicVersions.at(page, sourceId));
+        return [wanted ? lostWiresMessage(wanted, after) : null];
+      },
     });
   }
 

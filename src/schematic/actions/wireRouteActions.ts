@@ -1,8 +1,8 @@
-import { allLinksWithWaiting } from "../../foundations/model/editing/schematicRecords";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Id, LinkEnd, Point } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { allSchematicLinks } from "../model/devices/deviceLookups";
 import {
   clearManualRoute,
   flagLabelRefusal,
@@ -59,7 +59,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
 
     setSchematicLinkTag(linkId, text) {
       const tag = text.trim();
-      const links = allLinksWithWaiting(get().scene);
+      const links = allSchematicLinks(get().scene);
       const refusal = flagLabelRefusal(links, linkId, tag);
       if (refusal) return refusal;
       const cable = links.find(({ id }) => id === linkId)?.combineId;

@@ -21,15 +21,10 @@ import {
   sheetPageCaption,
   sheetVersions,
 } from "../model/sheetPages";
-import { renewKeptRows } from "../model/tables/issuedTables";
 import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
 import { splitTableOnSheets } from "../model/tables/tablePlaces";
-import {
-  changesTableRows,
-  defaultSheetTableScale,
-  editSheetTableSeries,
-} from "../model/tables/tableSeries";
+import { defaultSheetTableScale, editSheetTableSeries } from "../model/tables/tableSeries";
 import { markupWithFrame } from "../model/viewports/following/markupOnDrawings";
 import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
@@ -119,7 +114,7 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
         const { pages } = ensureSheetBook(scene);
         const found = scene.sheet && findSheetTable(scene.sheet, id);
         if (!found) return false;
-        const { table, page } = found;
+        const { table } = found;
         const heightOf = () => sheetTableSize(table, tableSourceOf(scene)).height;
         const before = heightOf();
         const becomesOther =
@@ -127,7 +122,6 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
         // A title of the old kind of table says nothing about the new one.
         const title = becomesOther && !("title" in patch) && { title: "" };
         if (!editSheetTableSeries(pages, id, { ...patch, ...title })) return false;
-        if (table.kept && changesTableRows(patch)) renewKeptRows(scene, page, table);
         // The top edge stays: a list that grew upwards would leave the paper.
         if (patch.y === undefined) table.y += before - heightOf();
         return true;

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { Scene, SheetPage } from "../../foundations/model/scene";
+import type { Scene, SheetPage, TitleBlockTemplate } from "../../foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../../project/model/projectFile";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
@@ -134,13 +134,18 @@ test("the next revision has a letter of its own when the first rows made room fo
   expect(letters()).toEqual(["B", "C", "D"]);
 });
 
-test("a title block that has no field for what was typed says so", () => {
-  const own = { ...exampleTemplate, id: "own" };
-  store().updateSheetTitleBlock({ template: own, customValues: { projectNumber: "24-017" } });
-  store().updateSheetTitleBlock({ template: { ...exampleTemplate, id: "bare", fields: [] } });
-  expect(store().userMessage).toBe("This title block has no field for Project No. (“24-017”).");
-  store().updateSheetTitleBlock({ template: own });
-  expect(store().scene.sheet?.titleBlock.customValues).toEqual({ projectNumber: "24-017" });
+test("another title block leaves what was typed", () => {
+  const [id, typed] = [pages()[0]?.id ?? "", { room: "2.01" }];
+  const ofProject = { companyName: "Stage AV", customValues: { projectNumber: "24-017" } };
+  store().updateSheetTitleBlock({ template: exampleTemplate, ...ofProject });
+  store().updateSheetPage(id, { customValues: typed });
+  const owner = { ...exampleTemplate.fields[0], bind: "project.line2", label: "OWNER" };
+  const bare = { ...exampleTemplate, id: "bare", fields: [owner] } as TitleBlockTemplate;
+  for (const template of [bare, undefined, exampleTemplate]) {
+    store().updateSheetTitleBlock({ template });
+    expect(store().scene.sheet?.titleBlock).toMatchObject(ofProject);
+    expect(pages()[0]?.customValues).toEqual(typed);
+  }
 });
 
 test("a revision bears the date of the user's own calendar", () => {
@@ -174,7 +179,7 @@ test("paper and title block are those chosen last in a new project, but not clie
     pageSize: "LETTER",
     titleBlock: {
       ...{ projectName: "Lobby", companyName: "Stage AV" },
-      ...{ client: "", location: "", date: "" },
+      ...{ client: "", location: "", date: expect.not.stringContaining("2026-03-04") },
     },
   });
 });

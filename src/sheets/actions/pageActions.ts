@@ -11,7 +11,7 @@ import type {
   SheetRevision,
   SheetTitleBlock,
 } from "../../foundations/model/scene";
-import { rememberIssuedNames } from "../../schematic/model/pages/issuedNames";
+import { keepShownRefIds } from "../../schematic/model/devices/deviceLabels";
 import {
   commitOpenVersion,
   commitScene,
@@ -24,7 +24,6 @@ import { noSheetItem } from "../../store/editorState";
 import { type EditScope, sceneInWork } from "../../store/model/editScope";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
-import { changeTemplate } from "../../titleblocks/model/templateChange";
 import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
 import { ensureSheetBook } from "../model/sheetBook";
 import { renameSheetOnPlans } from "../model/sheetNumbersOnPlans";
@@ -34,8 +33,6 @@ import {
   nextSheetNumber,
   sheetVersions,
 } from "../model/sheetPages";
-import { keepTableRows, showRowsOfToday } from "../model/tables/issuedTables";
-import { continueTables } from "../model/tables/tableTops";
 
 /** Fields of a page that panels edit directly. */
 type SheetPagePatch = Partial<Pick<SheetPage, "sheetNumber" | "title" | "customValues">>;
@@ -147,11 +144,8 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     addSheetPageVersion(pageId) {
       const open = get("shown").scene.sheet?.pages.find(({ id }) => id === pageId);
       const add = (page: SheetPage, scene: Scene) => {
-        keepTableRows(scene, page);
-        rememberIssuedNames(scene, page);
-        const { id } = sheetVersions.append(page, open?.currentVersionId);
-        continueTables(scene, page);
-        return id;
+        keepShownRefIds(scene);
+        return sheetVersions.append(page, open?.currentVersionId).id;
       };
       return editPage(pageId, add, "project") || null;
     },
@@ -165,11 +159,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     removeSheetPageVersion(pageId, versionId) {
-      const drop = (page: SheetPage) => {
-        if (!sheetVersions.drop(page, versionId)) return false;
-        showRowsOfToday(page);
-      };
-      editPage(pageId, drop, "project");
+      editPage(pageId, (page) => sheetVersions.drop(page, versionId), "project");
     },
 
     addSheetRevision(pageId, revision = {}) {
@@ -220,12 +210,9 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     updateSheetTitleBlock(patch) {
-      let lostText: string | null = null;
-      editBook((book) => {
-        if ("template" in patch) lostText = changeTemplate(book, patch.template);
-        Object.assign(book.titleBlock, patch);
+      editBook(({ titleBlock }) => {
+        Object.assign(titleBlock, patch);
       });
-      if (lostText) set({ userMessage: lostText });
       // In a title block of the user's own, this line says what the label beside it asks for.
       const { companyName: _, ...others } = patch;
       const isOwn = get().scene.sheet?.titleBlock.template !== undefined;
@@ -254,9 +241,8 @@ function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {
   for (const tag of tags) tag.id = makeId("sheettag");
   for (const table of tables) {
     table.id = makeId("sheettable");
-    // The copy of a table that runs over several pages stands alone, and lists what there is.
+    // The copy of a table that runs over several pages stands alone.
     delete table.instance;
-    delete table.kept;
   }
   const page = createSheetPage(sheetNumber, viewports, title);
   Object.assign(page, { revisions, tags, tables });

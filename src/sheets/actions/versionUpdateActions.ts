@@ -1,10 +1,8 @@
 import { forEachViewportInWork } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetViewport } from "../../foundations/model/scene";
-import { askConfirm } from "../../foundations/services/questions";
 import { updateWallTagPin } from "../../physical/model/wallTags/wallTagPins";
 import { allWallTags, findWallTag } from "../../physical/model/wallTags/wallTags";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
-import { olderDrawingInFront } from "../../store/model/editScope";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
 import {
@@ -39,22 +37,8 @@ export interface VersionUpdateActions {
 }
 
 export function createVersionUpdateActions(set: SetState, get: GetState): VersionUpdateActions {
-  /** Edits the sheet in front. What went out is overwritten only if the user says so. */
-  async function editSheet(edit: (scene: Scene) => boolean): Promise<void> {
-    const { view } = get("shown").scene;
-    const wentOut = view.active === "sheet" && olderDrawingInFront(get("shown").scene) !== null;
-    const isWanted =
-      !wentOut ||
-      (await askConfirm({
-        title: "Change a sheet that went out?",
-        message: "This is an older version of the sheet. The update changes what it shows.",
-        confirmLabel: "Update",
-      }));
-    if (isWanted) commitScene(set, get, "front", edit);
-  }
-
   function updateViewport(id: Id, views: readonly SheetViewport["view"][]): void {
-    editSheet((scene) => {
+    commitScene(set, get, "front", (scene) => {
       const viewport = findSheetViewport(ensureSheetBook(scene), id)?.viewport;
       return (
         viewport !== undefined &&
@@ -117,7 +101,7 @@ export function createVersionUpdateActions(set: SetState, get: GetState): Versio
     acceptPlateVersionUpdate: (viewportId) => updateViewport(viewportId, ["plate"]),
 
     acceptAllVersionUpdatesOnSheet() {
-      editSheet((scene) => {
+      commitScene(set, get, "front", (scene) => {
         const page = activeSheetPage(ensureSheetBook(scene));
         return page !== undefined && updatePinsOnPage(scene, page);
       });

@@ -11,7 +11,7 @@ import type {
 } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { findWallTag } from "../../physical/model/wallTags/wallTags";
-import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
+import { changeSceneLive, commitScene, type GetState, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../model/itemEdits";
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
@@ -65,7 +65,7 @@ export interface ViewportActions {
 
 const MIN_SIDE = 0.5;
 
-export function createViewportActions(set: SetState, get: () => EditorStore): ViewportActions {
+export function createViewportActions(set: SetState, get: GetState<EditorStore>): ViewportActions {
   function editViewport(id: Id, edit: (viewport: SheetViewport, scene: Scene) => boolean): boolean {
     return commitScene(set, get, "front", (scene) => {
       const viewport = findSheetViewport(ensureSheetBook(scene), id)?.viewport;
@@ -100,7 +100,8 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
   return {
     addSheetViewport(view, options = {}) {
       const id = makeViewportId();
-      const viewport = newSheetViewport(get().scene, id, { view, ...options });
+      // The drawing comes in the version that the user sees.
+      const viewport = newSheetViewport(get("shown").scene, id, { view, ...options });
       commitScene(set, get, "front", (scene) => {
         const page = activeSheetPage(ensureSheetBook(scene));
         page?.viewports.push(viewport);
@@ -139,7 +140,8 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     },
 
     setSheetViewportSource(id, source) {
-      return editViewport(id, (viewport, scene) => {
+      const { scene } = get("shown");
+      return editViewport(id, (viewport) => {
         const patch = sourcePatch(scene, viewport, source);
         return patch !== null && patchRecord(viewport, patch);
       });
@@ -208,7 +210,6 @@ function sourcePatch(
     planWallTagId: tag?.id,
     wallElevationId: elevation.id,
     pinnedVersionId: elevation.currentVersionId,
-    markedWall: undefined,
     ...(!tag && { wholeWall: true }),
     // From now on the tag says how wide the frame is, and what is in its middle.
     ...(tag &&

@@ -31,9 +31,8 @@ export function sheetsWithRepeatedCables(
     const isConcerned = shown?.kind === "schematic" && concerned.includes(shown.drawing.id);
     return isConcerned && !isViewportStale(scene, viewport);
   };
-  const isListed = ({ type, kept, cableSchedule }: SheetTable) =>
+  const isListed = ({ type, cableSchedule }: SheetTable) =>
     type === "cableSchedule" &&
-    !kept &&
     coversAny(concerned, readScheduleOptions(cableSchedule).schematicDocumentIds);
   return sheets.filter(({ viewports, tables }) => viewports.some(isShown) || tables.some(isListed));
 }

@@ -93,12 +93,12 @@ function presentHeight(height: number | undefined, pageSize: PaperSizeId): numbe
 }
 
 /**
- * Viewports that follow a wall tag: the tag may be gone, or may show another elevation by now. What
- * was issued goes on showing what it did. Run on every loaded scene.
+ * Viewports that follow a wall tag: the tag may be gone, or may show another elevation by now. Run on
+ * every loaded scene.
  */
 export function repairViewportWallTagLinks(scene: Scene): void {
   forEachSheetViewport(scene, (viewport) => {
-    if (!viewport.planWallTagId || viewport.markedWall) return;
+    if (!viewport.planWallTagId) return;
     const tag = isWallView(viewport.view)
       ? findWallTagOfAnyVersion(scene, viewport.planWallTagId)
       : undefined;

@@ -13,6 +13,7 @@ import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 import { wallTagShapes } from "../../physical/model/wallTags/wallTagShapes";
 import { downloadDxf, saveDxfFile } from "../../project/commands/projectFiles";
+import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { exportTableCsv } from "../../sheets/commands/tableExport";
 import { hasRepeatedCables } from "../../sheets/model/repeatedCables";
 import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
@@ -21,7 +22,6 @@ import { ipListColumns } from "../../sheets/model/tables/ipList";
 import { tableSourceOf } from "../../sheets/model/tables/tableContent";
 import { editorStore } from "../../store/editorStore";
 import { sceneInWork } from "../../store/model/editScope";
-import { shownRefIds } from "../../store/model/shownRefIds";
 import { clearNotice, setShellState, shellState } from "../services/shellState";
 
 /** The entries of the Export menu. All of them write what the project holds right now. */
@@ -64,7 +64,7 @@ async function exportViewDxf(view: PhysicalView): Promise<void> {
 function renderActiveDrawing(scene: Scene, view: PhysicalView): ViewRender {
   const units = displayUnits(scene);
   const plan = view === "plan" ? activePlanDocument(scene) : null;
-  const refIds = shownRefIds(scene, plan ?? activeWallElevation(scene));
+  const refIds = componentRefIds(scene);
   if (!plan)
     return renderSceneView(scene, view, { units, refIds, sectionMarkers: view === "elevation" });
   const textScale = documentDrawingScale(scene, { kind: "plan", id: plan.id });

@@ -364,11 +364,11 @@ test("connectors and markup of a plate are copied, cut and pasted together", () 
   expect(plates()[0]).toMatchObject({ connections: [], annotations: [] });
 
   store().createWallplate(false);
-  pointer.offset = { dx: 9, dy: 1 };
+  pointer.offset = { dx: 0.5, dy: 1 };
   expect(store().pasteClipboard()).toBe(true);
   const [insert] = plates()[1]?.connections ?? [];
   const [box] = plates()[1]?.annotations ?? [];
-  expect(insert).toMatchObject({ name: "XLR 3F", x: expect.closeTo(2.238), y: 2 });
+  expect(insert).toMatchObject({ name: "XLR 3F", x: 1.5, y: 2 });
   expect((box?.x ?? 0) / 120 - (insert?.x ?? 0)).toBeCloseTo(-0.5);
   expect(store().plateSelectedIds).toEqual([insert?.id, box?.id]);
 });
@@ -376,10 +376,11 @@ test("connectors and markup of a plate are copied, cut and pasted together", () 
 test("a connector that finds only taken places on its plate says so", () => {
   const plate = store().createWallplate(false);
   store().setActiveView("plate");
+  for (let i = 0; i < 2; i++) store().addWallplateConnection(plate, "hdmi");
   store().selectPlateItems([store().addWallplateConnection(plate, "hdmi", { x: 9, y: 9 })]);
   store().copySelection();
   store().pasteClipboard();
-  expect(store().userMessage).toMatch(/^“HDMI” has no free place on this plate\./);
+  expect(store().userMessage).toMatch(/^“HDMI 4” has no free place on this plate\./);
 });
 
 test("copies lie in the old place on another drawing, and side by side on their own", () => {
@@ -450,71 +451,15 @@ test("what can't be copied is named, and nothing older is pasted in its place", 
   expect(devices()).toHaveLength(1);
 });
 
-const wire = () => {
+test("the number of a deleted cable is free again", () => {
+  const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
   const [from, to] = ["source", "display"].map((role) =>
     store().addSchematicDevice(`legacy:${role}`),
   );
-  store().linkSchematicDevices(from ?? "", to ?? "");
-  return from ?? "";
-};
-const issuePage = () => {
-  store().addSheetViewport("schematic");
-  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
-};
-const numbers = () => store().scene.schematic?.links.map(({ cableId }) => cableId);
-
-const issueSchedule = () => {
-  const id = store().addSheetTable({ x: 2, y: 15 }) ?? "";
-  store().updateSheetTable(id, { type: "cableSchedule" });
-  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
-};
-
-const leavePrintedVersion = () => {
-  store().addSheetViewport("schematic");
+  const wire = () => store().linkSchematicDevices(from ?? "", to ?? "") ?? "";
+  const first = wire();
   store().addSchematicVersion();
-};
-
-test.each([
-  ["on a sheet", issuePage],
-  ["in a schedule alone", issueSchedule],
-  ["on a sheet in work, which goes on showing the version that was left", leavePrintedVersion],
-])("no new cable gets the number of one that went out %s", (_, issue) => {
-  const issued = wire();
-  issue();
-  const unissued = wire();
-  store().removeSchematicDevice(issued);
-  store().removeSchematicDevice(unissued);
-  // The second one was never on paper.
-  wire();
-  expect(numbers()).toEqual(["V-002"]);
-  const ids = store().scene.schematic?.devices.map(({ id }) => id) ?? [];
-  store().selectSchematicDevices(ids);
-  store().copySelection();
-  store().pasteClipboard();
-  expect(numbers()).toEqual(["V-002", "V-003"]);
-});
-
-test("nor where its devices were moved to another page, and the first one was deleted", () => {
-  const issued = wire();
-  issuePage();
-  const { schematic } = store().scene;
-  store().selectSchematicDevices(schematic?.devices.map(({ id }) => id) ?? []);
-  store().cutSelection();
-  store().addSchematicDocument();
-  store().pasteClipboard();
-  store().removeSchematicDocument(schematic?.id ?? "");
-  store().removeSchematicDevice(issued);
-  wire();
-  expect(numbers()).toEqual(["V-002"]);
-});
-
-test("numbers of a version that was on no sheet are free again", () => {
-  // The first versions of all pages have the same id.
-  issuePage();
-  store().addSchematicDocument();
-  const from = wire();
-  store().addSchematicVersion();
-  store().removeSchematicDevice(from);
+  store().removeSchematicLink(first);
   wire();
   expect(numbers()).toEqual(["V-001"]);
 });

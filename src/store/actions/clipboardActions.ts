@@ -1,5 +1,4 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
-import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import {
   type Box,
   boxAround,
@@ -52,7 +51,6 @@ import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pa
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
-import { arrivedRefIdsText } from "../../schematic/model/pages/arrivedRefIds";
 import { originOfCut } from "../../schematic/model/pages/cutDevices";
 import {
   insertSchematicClip,
@@ -289,9 +287,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const isElsewhere = !toPointer || offset.x !== aimed.x || offset.y !== aimed.y;
     if (isElsewhere && ids[0]) get().followSchematicDevice(ids[0]);
     get().selectSchematicDevices(ids);
-    const refIds = arrivedRefIdsText(currentSchematicPages(get().scene), ids);
-    const texts = [userMessage, refIds].filter(Boolean);
-    if (texts.length > 0) set({ userMessage: texts.join(" ") });
+    if (userMessage) set({ userMessage });
     return true;
   }
 
@@ -322,13 +318,14 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       step: plateStep,
       isTaken: (by) => isPlateClipPlaceTaken(plate, clip, by),
     });
-    const ids = commitScene(set, get, "front", (scene) => {
+    const pasted = commitScene(set, get, "front", (scene) => {
       const items = unpackBaggage(scene, get().projectsOpened, clip);
       return editPlate(scene, plateId, (plate) => pastePlateClip(plate, items, offset));
     });
-    if (ids) get().selectPlateItems(ids, ids[0]);
-    const isFull = clip.connections.length > 0 && isPlateClipPlaceTaken(plate, clip, offset);
-    if (isFull) set({ userMessage: noFreePlaceText(clip.connections) });
+    if (!pasted) return false;
+    const { ids, crowded } = pasted;
+    get().selectPlateItems(ids, ids[0]);
+    if (crowded.length > 0) set({ userMessage: noFreePlaceText(crowded) });
     return true;
   }
 

@@ -193,7 +193,7 @@ test("who deletes a marker hears which sheets would lose its drawing", async () 
   };
   await deleteMarker();
   const loss = expect.stringContaining(
-    "It leaves an empty frame on AV100. Issued versions of AV100 will have an empty frame.",
+    "It leaves an empty frame on AV100. Older versions of AV100 will have an empty frame.",
   );
   expect(ask).toHaveBeenLastCalledWith(expect.objectContaining({ message: loss }));
 

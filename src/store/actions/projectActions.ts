@@ -6,13 +6,10 @@ import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { keepLibraryProducts } from "../../library/model/projectProducts";
 import { libraryState } from "../../library/services/libraryState";
-import { nameFirstWall } from "../../physical/model/walls/wallElevations";
 import { readScene } from "../../project/model/loadedScene";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { updateLinkFormats } from "../../schematic/model/wires/linkFormats";
 import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
-import { keepIssuedTableRows } from "../../sheets/model/tables/issuedTables";
-import { withIssuedDrawings } from "../../sheets/model/viewports/issuedDrawings";
 import {
   cachedStandardLogo,
   cachedStandardSheetLayout,
@@ -39,11 +36,6 @@ import {
   UNTITLED_PROJECT,
 } from "../model/newScene";
 import { withPanesOf } from "../model/panePages";
-import {
-  catchUpPages,
-  namesOfPagesInWork,
-  settleReopenedVersions,
-} from "../model/reopenedVersions";
 import { storeDrawings } from "../model/storedDrawings";
 import { notifyPageViewListener } from "../services/delayedSaves";
 import {
@@ -162,9 +154,7 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
 
     setProjectName(name) {
       commitScene(set, get, "project", (scene) => {
-        const { projectName: former } = scene;
         scene.projectName = name;
-        nameFirstWall(scene, former);
         const titleBlock = scene.sheet?.titleBlock;
         if (titleBlock) titleBlock.projectName = name.trim() || "Untitled Project";
       });
@@ -172,13 +162,13 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
   };
 }
 
-/** Brings jacks of older projects up to date, but not on sheets that went out. */
+/** Brings jacks of older projects up to date, but not in older versions. */
 function withLinkFormats(loaded: Scene): Scene {
   const scene = copyRecords(loaded);
   const worked = sceneInWork(scene);
   if (!updateLinkFormats(worked)) return loaded;
   storeDrawings(worked);
-  return withOpenVersions(withIssuedDrawings(worked, sceneInWork(loaded)), scene);
+  return withOpenVersions(worked, scene);
 }
 
 /** Puts another project in the place of the open one. What was copied can still be pasted. */
@@ -189,15 +179,11 @@ function openScene(
 ): void {
   forgetPendingChange();
   fixPanes(scene.view);
-  const left = settleReopenedVersions(scene);
   const worked = sceneInWork(scene);
-  catchUpPages(worked, left);
   normalizePortDirections(worked);
   giveFlagLetters(worked);
-  keepIssuedTableRows(worked);
   storeDrawings(worked);
   const shown = withOpenVersions(worked, scene);
-  const listed = namesOfPagesInWork(worked, left);
   const { workspaceClipboard: clip } = get();
   showScene(set, get, {
     ...newSession,
@@ -206,7 +192,7 @@ function openScene(
     scene: shown,
     projectsOpened: get().projectsOpened + 1,
     cleanRevision: assignSceneRevision(shown),
-    userMessage: listed.length > 0 ? `Tables now list ${listed.join(", ")}.` : null,
+    userMessage: null,
     ...fields,
   });
 }

@@ -13,7 +13,6 @@ import {
   followFreeEnds,
 } from "../../physical/model/agreement/agreeingRoom";
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
-import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { followWallsOnSheets } from "../../sheets/model/sheetNumbersOnPlans";
 import { lostComponentIds, unlinkLostComponents } from "./deleteCascade";
@@ -40,7 +39,6 @@ export function bringIntoAgreement(scene: Scene, before: Scene, library: UserLib
   rejoinReturnedEquipment(scene, before);
   followWallsOnSheets(scene, before);
   giveFlagLetters(scene);
-  keepRefIdsOfLeftVersions(scene, before);
 }
 
 // ── Drags ────────────────────────────────────────────────────────────────────

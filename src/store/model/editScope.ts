@@ -10,13 +10,12 @@ import type { Id, Scene } from "../../foundations/model/scene";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 import { activeWallplate } from "../../plates/model/plateVersions";
-import { withDrawingsOfThen, withKnownDrawings } from "../../schematic/model/pages/otherDrawings";
+import { pagesAround } from "../../schematic/model/pages/otherDrawings";
 import { activeSheetPage } from "../../sheets/model/sheetPages";
 import { forEachDrawing, mapDrawings } from "./storedDrawings";
 
 /**
- * The last version of a drawing is in work, the others went out. Any of them may be open, so every
- * edit says what it reaches:
+ * The last version of a drawing is in work. Any of them may be open, so every edit says what it reaches:
  *
  * - "front": the drawing in front, in the version that is open there. If that is an older one, nothing
  *   else changes.
@@ -35,11 +34,11 @@ export function sceneInWork(scene: Scene, scope: EditScope = "project"): Scene {
   return olderDrawingInFront(around) ? asFrontKnowsIt(around) : around;
 }
 
-/** Devices of an older page may stand on others, which have moved on since. */
+/** Devices of an older page may stand on others by now: there, no edit of it must find them. */
 const asFrontKnowsIt = oncePerRecord((around: Scene) => {
   const { schematic } = around;
   const isInFront = schematic && schematic === drawingInFront(around);
-  return isInFront ? withDrawingsOfThen(around, schematic) : around;
+  return isInFront ? { ...around, schematicDocuments: pagesAround(around, schematic) } : around;
 });
 
 const scenesAround = new WeakMap<Scene, Map<Id | null, Scene>>();
@@ -94,11 +93,8 @@ export function withOthersAsShown(
 ): Scene {
   const others = sceneAround(shown, drawingInFront(before)?.id);
   const [front, edited] = [drawingInFront(others), drawingInFront(scene)];
-  const { schematic } = scene;
-  const isPage = schematic && schematic === edited;
-  const kept = isPage ? withKnownDrawings(schematic, { scene, before }) : edited;
   const drawings = mapDrawings(others, (_, drawing) =>
-    drawing === front ? (kept as typeof drawing) : drawing,
+    drawing === front ? (edited as typeof drawing) : drawing,
   );
   const next = { ...scene };
   for (const key of drawingKeys) {
@@ -141,8 +137,7 @@ export function changedInWorkText(scene: Scene, shown: Scene): string | null {
 }
 
 function contentOf(version: object = {}): object {
-  // What it says of other drawings goes once it is in work.
-  const { label, createdAt, elsewhere, ...content } = version as Record<string, unknown>;
+  const { label, createdAt, ...content } = version as Record<string, unknown>;
   return content;
 }
 

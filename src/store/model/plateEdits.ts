@@ -23,13 +23,9 @@ import { isPlateType, plateTypeRackUnits } from "../../plates/model/plateTypes";
 import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
-import {
-  followPlates,
-  plateDevicePorts,
-  refreshPlateDevices,
-} from "../../schematic/model/devices/plateDevices";
+import { plateDevicePorts, refreshPlateDevices } from "../../schematic/model/devices/plateDevices";
 import { makingWay } from "../../schematic/model/geometry/deviceStacking";
-import { droppedDevicePlace, freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
+import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
   editedSchematicPage,
@@ -39,7 +35,6 @@ import {
   normalizePortDirections,
   revalidateDeviceLinks,
 } from "../../schematic/model/wires/portUpdates";
-import { remarksOnAllWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
 import { deleteComponentCascade } from "./deleteCascade";
 
@@ -78,22 +73,22 @@ export function editPlate<Made>(scene: Scene, plateId: Id, edit: PlateEdit<Made>
   });
 }
 
-/**
- * Another version of the plate comes into work. Wires whose jacks it lacks are back with these, and no
- * device makes way: its place would be lost after a look at an older version. Its panels take its size.
- */
+/** Another version of the plate comes into work: its devices have its jacks, and its panels its size. */
 export function switchPlateVersion(
   scene: Scene,
   plateId: Id,
   open: PlateEdit<boolean>,
 ): { hasLeftRack: boolean } | false {
-  const plate = wallplateById(scene, plateId);
-  const wires = remarksOnAllWires(scene);
-  if (!plate || !open(plate, scene)) return false;
-  followPlates(allSchematicDevices(scene), [plate]);
-  settleWaitingWires(scene, wires);
-  syncWallplateDevices(scene);
-  return { hasLeftRack: fitPanelsToPlate(scene, plate) };
+  return editPlate(scene, plateId, (plate) => {
+    const former = new Map(plate.connections.map((connection) => [connection.id, connection]));
+    if (!open(plate, scene)) return false;
+    syncWallplateDevices(scene);
+    for (const connection of plate.connections) {
+      if (connection.format === former.get(connection.id)?.format) continue;
+      revalidatePlateConnectionLinks(scene, plateId, connection.id);
+    }
+    return { hasLeftRack: fitPanelsToPlate(scene, plate) };
+  });
 }
 
 /** A jack carries another signal: wires that no longer fit go, all others take it over. */
@@ -166,8 +161,7 @@ export function addPlateDevice(
     position: gridSnap(position ?? nextDevicePlace(page.devices.length)),
     ports: plateDevicePorts(id, plate),
   };
-  const findPlace = position ? droppedDevicePlace : freeDevicePlace;
-  device.position = findPlace(scene, page, device, view);
+  if (!position) device.position = freeDevicePlace(scene, page, device, view);
   page.devices.push(device);
   numberPlaces(scene);
 }

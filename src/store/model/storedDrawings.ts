@@ -1,5 +1,5 @@
 import type { DrawingVersions, VersionedDrawing } from "../../foundations/model/editing/versions";
-import type { Id, Scene } from "../../foundations/model/scene";
+import type { Scene } from "../../foundations/model/scene";
 import {
   activePlanDocument,
   planVersions,
@@ -85,23 +85,4 @@ export function mapDrawings(
   if (plan) next.planUnderlay = plan.underlay;
   const elevation = activeWallElevation(next);
   return elevation ? elevationSnapshot(next, elevation) : next;
-}
-
-/**
- * The scene with those older versions of its drawings that another one has, and with its sheets,
- * which show them
- */
-export function withOlderVersionsOf(scene: Scene, other: Scene): Scene {
-  const known = new Map<unknown, Map<Id, VersionedDrawing>>();
-  forEachDrawing(other, (versions, drawing) => {
-    known.set(versions, (known.get(versions) ?? new Map()).set(drawing.id, drawing));
-  });
-  const next = mapDrawings(scene, (versions, drawing) => {
-    const all = known.get(versions)?.get(drawing.id)?.versions ?? [];
-    if (all.length === drawing.versions.length) return drawing;
-    const { label, createdAt } = all.at(-1) ?? {};
-    const last = { ...drawing.versions.at(-1), label, createdAt };
-    return { ...drawing, versions: [...all.slice(0, -1), last] };
-  });
-  return next === scene ? scene : { ...next, sheet: other.sheet };
 }

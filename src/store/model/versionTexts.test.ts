@@ -53,20 +53,3 @@ test("a deletion that leaves the version before as it was says nothing of it", (
   expect(page()?.versions).toHaveLength(2);
   expect(store().userMessage).toBeNull();
 });
-
-test("a deletion says so when work goes on in a copy of what went out", () => {
-  store().setActiveView("sheet");
-  store().addSheetViewport("schematic");
-  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
-  store().setActiveView("schematic");
-  store().addSchematicVersion();
-  const first = page()?.id ?? "";
-  store().addSchematicDocument();
-  store().addSchematicDeviceImpersonation(displays[0] ?? "");
-  store().setActiveSchematicId(first);
-  store().removeSchematicVersion(page()?.versions[1]?.id ?? "");
-  expect(page()?.versions).toMatchObject([{ label: "Version 1" }, { label: "Version 2" }]);
-  expect(store().userMessage).toBe(
-    "Version 1 stays as it went out. Work goes on in a copy of it, which is called Version 2.",
-  );
-});

@@ -1,5 +1,4 @@
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
-import { type VersionedDrawing, versionLabel } from "../../foundations/model/editing/versions";
 import type { Id, Scene } from "../../foundations/model/scene";
 import { namesInNotice } from "../../foundations/model/text/textRules";
 import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
@@ -7,7 +6,7 @@ import { movedPanelsText } from "../../physical/model/racks/rackShortage";
 import { drawingsOf } from "../../physical/model/walls/roomRecords";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
-import { lostWiresMessage, waitingWiresMessage } from "../../schematic/model/wires/lostWires";
+import { lostWiresMessage } from "../../schematic/model/wires/lostWires";
 import { deviceNames } from "./namesInRoom";
 
 /**
@@ -53,30 +52,7 @@ function modelsElsewhere(scene: Scene, drawingId: Id): Map<Id, Record<"model" | 
   return new Map([...devices, ...components]);
 }
 
-/**
- * After a deletion: what is in work now went out on a sheet, and has changed with the other drawings. So
- * work goes on in a copy of it, and that has got the name of the deleted one.
- */
-export function keptVersionText(before: Scene, after: Scene, drawingId: Id): string | null {
-  const [former, versions] = [versionsOf(before, drawingId), versionsOf(after, drawingId)];
-  const isGone = former.some(({ id }) => !versions.some((version) => version.id === id));
-  const isKept = versions.some(({ id }) => !former.some((version) => version.id === id));
-  if (!isGone || !isKept) return null;
-  const [kept, last] = versions.map(versionLabel).slice(-2);
-  return `${kept} stays as it went out. Work goes on in a copy of it, which is called ${last}.`;
-}
-
-function versionsOf(scene: Scene, drawingId: Id): VersionedDrawing["versions"] {
-  const { schematicDocuments = [], wallplates = [] } = scene;
-  const drawings: VersionedDrawing[] = [...schematicDocuments, ...drawingsOf(scene), ...wallplates];
-  return drawings.find(({ id }) => id === drawingId)?.versions ?? [];
-}
-
 /** A wall plate may have other jacks in that version, and another size in its rack. */
 export function plateVersionTexts(before: Scene, after: Scene): (string | null)[] {
-  return [
-    movedPanelsText(before, after),
-    lostWiresMessage(before, after),
-    waitingWiresMessage(before, after),
-  ];
+  return [movedPanelsText(before, after), lostWiresMessage(before, after)];
 }

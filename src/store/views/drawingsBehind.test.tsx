@@ -55,27 +55,3 @@ test("a table goes on where its first part ends, also while that sheet shows an 
   act(() => store().setSheetPageVersion(firstId, first?.currentVersionId ?? ""));
   expect(seen()).toBe(today);
 });
-
-test("an older version of a wall shows the ids that its equipment had", () => {
-  store().newProject();
-  const devices = [1, 2].map(() => store().addSchematicDevice("bose-designmax-dm5c") ?? "");
-  for (const id of devices) store().placeSchematicOnElevation(id);
-  const number = (row: string) => {
-    for (const [i, id] of devices.entries()) {
-      store().updateSchematicDevice(id, { refId: `${row}-${i + 1}` });
-    }
-  };
-  number("STAGE");
-  const [wall] = store().scene.wallElevations ?? [];
-  const wallId = wall?.id ?? "";
-  mount(<Wall id={wallId} />);
-  const wentOut = seen();
-  expect(wentOut).toContain("STAGE-2");
-  act(() => {
-    store().addElevationVersion(wallId);
-    number("HALL");
-  });
-  expect(seen()).toContain("HALL-2");
-  act(() => store().setElevationVersion(wallId, wall?.currentVersionId ?? ""));
-  expect(seen()).toBe(wentOut);
-});

@@ -1,6 +1,5 @@
 import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Band, Rect4, TitleBlockTemplate } from "../../foundations/model/scene";
-import { type PlanePoint, rectHolds } from "./analysis/rectangles";
 
 const templateMinScale = 0.6;
 /** A template is never enlarged: its texts have the size that they were drawn in. */
@@ -52,24 +51,15 @@ export class TemplateStretchMap {
     );
   }
 
-  /**
-   * The bands for what stands at a point of the template. Marks round the border, such as those of
-   * its zones, spread along its sides, wherever the title block stretches.
-   */
-  bandsAt(point: PlanePoint): { x: Band; y: Band } {
-    const [left, bottom, right, top] = this.src;
-    return rectHolds(this.src, point) ? this.band : { x: [left, right], y: [bottom, top] };
-  }
-
-  x(value: number, band = this.band.x): number {
-    return this.along(value, band, {
+  x(value: number): number {
+    return this.along(value, this.band.x, {
       drawn: [this.src[0], this.src[2]],
       laid: [this.frame[0], this.frame[2]],
     });
   }
 
-  y(value: number, band = this.band.y): number {
-    return this.along(value, band, {
+  y(value: number): number {
+    return this.along(value, this.band.y, {
       drawn: [this.src[1], this.src[3]],
       laid: [this.frame[1], this.frame[3]],
     });

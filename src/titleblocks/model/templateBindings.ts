@@ -1,8 +1,4 @@
-import type {
-  TemplateField,
-  TitleBlockInput,
-  TitleBlockTemplate,
-} from "../../foundations/model/scene";
+import type { TemplateField, TitleBlockTemplate } from "../../foundations/model/scene";
 
 /** Values that every project and sheet has, with the names of their inputs, in menu order. */
 export const templateBindingLabels: Readonly<Record<string, string>> = {
@@ -37,14 +33,20 @@ export function fieldDisplayName({ bind, label }: Pick<TemplateField, "bind" | "
   return bind.startsWith("project.line") ? `Project ${name.toLowerCase()}` : name;
 }
 
+interface TemplateCustomField {
+  key: string;
+  label: string;
+  scope: "project" | "sheet";
+}
+
 /**
  * The values that the template asks for besides those that every title block has. One entry for each
  * key: several fields may show the same value, and the first describes it.
  */
 export function templateCustomFields(
   template: Pick<TitleBlockTemplate, "fields">,
-): TitleBlockInput[] {
-  const found = new Map<string, TitleBlockInput>();
+): TemplateCustomField[] {
+  const found = new Map<string, TemplateCustomField>();
   for (const field of template.fields) {
     if (!isCustomBinding(field.bind)) continue;
     const key = customBindingKey(field.bind);

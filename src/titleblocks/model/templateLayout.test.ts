@@ -49,13 +49,11 @@ test("on other paper the strip keeps its shape and its edge", () => {
   expect(small.region.width).toBeCloseTo(1.8);
 });
 
-test("marks round the border stay at their part of its sides", () => {
-  const mark = { points: [[18, 23.3] as [number, number], [18, 24] as [number, number]] };
-  const zone = { text: "F", x: 0.2, y: 12, height: 0.1 };
-  const marked = { ...exampleTemplate, lines: [mark], texts: [zone] };
-  const { lines, find } = layout(marked, { width: 48, height: 36 });
-  expect(lines[0]?.points[0]?.[0]).toBe(24);
-  expect(find("F")?.y).toBe(18);
+test("marks beside the border stay with the lines inside that they go with", () => {
+  const line = (...points: [number, number][]) => ({ points });
+  const marks = [line([18, 23.5], [18, 24]), line([18, 20], [18, 23.5])];
+  const { lines } = layout({ ...exampleTemplate, lines: marks }, { width: 48, height: 36 });
+  expect(lines[0]?.points[0]).toEqual(lines[1]?.points[1]);
 });
 
 test("the newest revisions fill the table, the oldest of them at the header", () => {

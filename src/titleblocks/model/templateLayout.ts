@@ -10,7 +10,6 @@ import type {
   TitleBlockTemplate,
 } from "../../foundations/model/scene";
 import { capHeightRatio } from "../../foundations/model/text/drawingFont";
-import { boundsOfPoints, rectCentre } from "./analysis/rectangles";
 import { revisionGridLines, revisionRowBottom, type TemplateSegment } from "./revisionGrid";
 import { TemplateStretchMap } from "./stretchMap";
 import {
@@ -140,9 +139,8 @@ function borderOnSheet({ map, height }: Sheet, lineWidth: number | undefined) {
 }
 
 function lineOnSheet({ map, height }: Sheet, line: TemplateLine): TitleBlockLayoutLine {
-  const bands = map.bandsAt(rectCentre(boundsOfPoints(line.points)));
   return {
-    points: line.points.map(([x, y]) => [map.x(x, bands.x), height - map.y(y, bands.y)]),
+    points: line.points.map(([x, y]) => [map.x(x), height - map.y(y)]),
     closed: line.closed === true,
     lineWidth: sheetLineWidth(map, line.lineWidth),
   };
@@ -157,15 +155,14 @@ function sheetLineWidth({ scale }: TemplateStretchMap, lineWidth = 0): number {
 function placeFixedText({ map, height }: Sheet, text: TemplateText): TitleBlockLayoutText[] {
   const { rows, bold, size, cap, pitch, italic } = layoutTemplateText(text, map.scale);
   const block = { cap, pitch, lineCount: rows.length };
-  const bands = map.bandsAt([text.x, text.y]);
-  const firstBaseline = firstBaselineY(text.vAlign, map.y(text.y, bands.y), block);
+  const firstBaseline = firstBaselineY(text.vAlign, map.y(text.y), block);
   return rows.flatMap((row, i) =>
     row === ""
       ? []
       : [
           {
             text: row,
-            x: map.x(text.x, bands.x),
+            x: map.x(text.x),
             y: height - (firstBaseline - i * pitch),
             size,
             anchor: textAnchorForAlign(text.align),

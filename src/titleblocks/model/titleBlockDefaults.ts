@@ -1,4 +1,3 @@
-import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { ownEntry } from "../../foundations/model/files/unknownValues";
 import type {
   PaperSizeId,
@@ -22,8 +21,15 @@ export function defaultTitleBlock(
     location: "",
     drawnBy: "",
     checkedBy: "",
-    date: "",
+    date: dateOfToday(),
   };
+}
+
+/** On the user's own calendar: in the world's, an American evening is tomorrow already. */
+function dateOfToday(): string {
+  const now = new Date();
+  const minutesBehind = now.getTimezoneOffset();
+  return new Date(now.getTime() - minutesBehind * 60_000).toISOString().slice(0, 10);
 }
 
 /** Of a strip title block, in paper inches */
@@ -122,11 +128,6 @@ interface TitleBlockTemplateOption {
   template: TitleBlockTemplate;
 }
 
-/** Two versions of one title block have the same id, and two imports of one file have not. */
-export function isSameTitleBlock(a: TitleBlockTemplate, b: TitleBlockTemplate): boolean {
-  return isSameTree({ ...a, id: "" }, { ...b, id: "" });
-}
-
 /** The user's own title blocks, and that of the project when it is none of them. */
 export function titleBlockTemplateOptions(
   list: readonly TitleBlockTemplate[],
@@ -139,23 +140,15 @@ export function titleBlockTemplateOptions(
     const label = before > 0 ? `${name} (${before + 1})` : name;
     return { value: templateChoicePrefix + id, label, template };
   });
-  if (current && !list.some((entry) => isSameTitleBlock(entry, current))) {
+  if (current && !list.some(({ id }) => id === current.id)) {
     const label = `${current.name} (this project)`;
-    const value = `${templateChoicePrefix}${current.id} ${label}`;
-    options.push({ value, label, template: current });
+    options.push({ value: templateChoicePrefix + current.id, label, template: current });
   }
   return options;
 }
 
-export function titleBlockStyleValue(
-  titleBlock: SheetTitleBlock,
-  options: readonly TitleBlockTemplateOption[],
-): string {
-  const { template } = titleBlock;
-  if (template) {
-    const shown = options.find((option) => isSameTitleBlock(option.template, template));
-    return shown?.value ?? "";
-  }
+export function titleBlockStyleValue(titleBlock: SheetTitleBlock): string {
+  if (titleBlock.template) return templateChoicePrefix + titleBlock.template.id;
   const style = titleBlockStyle(titleBlock);
   return style === "traditional" ? style : titleBlockPlacement(titleBlock);
 }

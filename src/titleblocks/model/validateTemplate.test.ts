@@ -103,18 +103,6 @@ test("an accepted template is a copy without what the format doesn't know", () =
   expect(template.fields[0]?.box).not.toBe(file.fields[0]?.box);
 });
 
-test("a border that is switched off stays in the file, unless it is none", () => {
-  const { border, ...file } = example();
-  const unusedOf = (unusedBorder: unknown) => {
-    const result = validateTemplate({ ...file, unusedBorder });
-    return result.ok && result.template.unusedBorder;
-  };
-  expect(unusedOf(border)).toEqual(border);
-  for (const other of ["thick", { rect: [1, 2, 3] }, { rect: [1, 2, 3, "4"] }]) {
-    expect(unusedOf(other)).toBeUndefined();
-  }
-});
-
 test("a damaged template of a project is not drawn", () => {
   expect(validTemplateOf({ template: exampleTemplate })).toBe(exampleTemplate);
   expect(

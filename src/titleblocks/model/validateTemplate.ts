@@ -154,7 +154,7 @@ function revisionTableProblems({ header, columns }: TemplateRevisionTable): Fiel
 // ── Copying ──────────────────────────────────────────────────────────────────
 
 function readTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
-  const { designPaper, region, stretch, border, unusedBorder, revisionTable, logo } = file;
+  const { designPaper, region, stretch, border, revisionTable, logo } = file;
   const name = file.name.trim();
   return newRecord<TitleBlockTemplate>({
     $schema: templateSchemaPath,
@@ -169,17 +169,9 @@ function readTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
     texts: file.texts.map(readText),
     fields: file.fields.map(readField),
     border: border && pick(border, ["rect", "lineWidth"]),
-    unusedBorder: isBorder(unusedBorder) ? pick(unusedBorder, ["rect", "lineWidth"]) : undefined,
     revisionTable: revisionTable && readRevisionTable(revisionTable),
     logo: logo && pick(logo, ["box"]),
   });
-}
-
-/** The format doesn't describe an unused border: another program may have put anything there. */
-function isBorder(value: unknown): value is NonNullable<TitleBlockTemplate["border"]> {
-  const { rect, lineWidth = 0 } = recordOf(value);
-  const numbers = Array.isArray(rect) && rect.length === 4 ? [...rect, lineWidth] : [null];
-  return numbers.every(Number.isFinite);
 }
 
 function readText(text: TemplateText): TemplateText {

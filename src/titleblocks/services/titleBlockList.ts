@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import type { TitleBlockLibraryFile } from "../../foundations/model/files/bridgeContract";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id, TitleBlockTemplate } from "../../foundations/model/scene";
@@ -7,7 +8,6 @@ import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { newListeners } from "../../foundations/services/listeners";
 import { readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { askChoice, showNotice } from "../../foundations/services/questions";
-import { isSameTitleBlock } from "../model/titleBlockDefaults";
 import { newTemplateId, validTemplateOf } from "../model/validateTemplate";
 
 /**
@@ -66,10 +66,8 @@ export async function titleBlockForList(
   template: TitleBlockTemplate,
   opened: TitleBlockTemplate,
 ): Promise<TitleBlockTemplate | null> {
-  const own = opened.id && stored.find((entry) => isSameTitleBlock(entry, opened));
-  if (own) return { ...template, id: own.id };
   const entry = stored.find(({ id }) => id === template.id);
-  if (!entry || isSameTitleBlock(entry, template)) return template;
+  if (!entry || isSameTree(entry, opened) || isSameTree(entry, template)) return template;
   const answer = await askChoice({
     title: `Your list has another “${entry.name}”`,
     message: "It is not the same as this one. Do you want to replace it, or keep both?",
@@ -94,7 +92,7 @@ function besideOthers(template: TitleBlockTemplate): TitleBlockTemplate {
 export function isOnlyInProject(
   template: TitleBlockTemplate | undefined,
 ): template is TitleBlockTemplate {
-  return template !== undefined && !stored.some((entry) => isSameTitleBlock(entry, template));
+  return template !== undefined && !stored.some((entry) => isSameTree(entry, template));
 }
 
 /** Asked before such a title block leaves its project. False: it stays where it is. */

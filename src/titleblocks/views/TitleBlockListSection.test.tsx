@@ -82,7 +82,7 @@ test("a title block that another project changed since stays in the list, beside
   const office = { ...exampleTemplate, name: "Office" };
   await saveTitleBlockToList({ ...office, name: "Office 2" });
   act(() => store().updateSheetTitleBlock({ template: office }));
-  expect(buttons()).toContain("Add to my list");
+  expect(buttons()).toContain("Remove from list");
   setChoiceHandler(async () => "both");
   press("Edit title block…");
   await pressAndWait("Save changes", "Added “Office” to the title block list.");

@@ -7,7 +7,6 @@ import { FileInput } from "../../foundations/views/controls/FileInput";
 import { TextArea } from "../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../store/editorStore";
 import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
-import { isSameTitleBlock } from "../model/titleBlockDefaults";
 import { draftFromTemplate, type TitleBlockDraft } from "../model/titleBlockDraft";
 import { titleBlockPromptText } from "../model/titleBlockPrompt";
 import {
@@ -42,7 +41,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
   const [editor, setEditor] = useState<OpenEditor | null>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const { template } = titleBlock;
-  const listed = template && list.find((entry) => isSameTitleBlock(entry, template));
+  const listed = template && list.find(({ id }) => id === template.id);
 
   async function importFile(file: File): Promise<void> {
     const read = await readTitleBlockFile(file);
@@ -58,12 +57,10 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
     if (!saved) return false;
     setEditor(null);
     updateTitleBlock({ template: saved });
-    const isListed = ({ id }: TitleBlockTemplate) =>
-      titleBlockListSnapshot().some((entry) => entry.id === id);
-    if (editing && !isListed(edited) && !isListed(saved)) {
+    if (editing && !titleBlockListSnapshot().some(({ id }) => id === edited.id)) {
       setMessage(`Saved “${saved.name}” on this project.`);
     } else {
-      await addToList(saved, editing && isListed(saved) ? "Saved changes to" : "Added");
+      await addToList(saved, editing && saved.id === edited.id ? "Saved changes to" : "Added");
     }
     return true;
   }
@@ -118,7 +115,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
         )}
         {listed && (
           <TextButton
-            title="This project keeps its own copy. Other projects no longer list it."
+            title="This drawing keeps its own copy. Other drawings no longer list it."
             onClick={() => void removeFromList(listed)}
           >
             Remove from list

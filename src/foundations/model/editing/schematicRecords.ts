@@ -1,11 +1,4 @@
-import type {
-  Id,
-  Scene,
-  SchematicContent,
-  SchematicDevice,
-  SchematicDocument,
-  SchematicLink,
-} from "../scene";
+import type { Id, Scene, SchematicDevice, SchematicDocument } from "../scene";
 
 /** The fields of a scene in which its schematic pages stand. */
 export type SchematicPages = Pick<Scene, "schematic" | "schematicDocuments">;
@@ -21,18 +14,6 @@ export function currentSchematicPages(scene: SchematicPages): readonly Schematic
 
 export function allSchematicDevices(scene: Scene): SchematicDevice[] {
   return currentSchematicPages(scene).flatMap((page) => page.devices);
-}
-
-/** The wires of a page, also those that wait, out of sight, until a version has their jack again. */
-export function linksWithWaiting({
-  links = [],
-  waitingLinks = [],
-}: Partial<SchematicContent>): SchematicLink[] {
-  return [...links, ...waitingLinks.map(({ link }) => link)];
-}
-
-export function allLinksWithWaiting(scene: Scene): SchematicLink[] {
-  return currentSchematicPages(scene).flatMap(linksWithWaiting);
 }
 
 /** What stands for a device on an elevation and on a plan. */

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { SchematicDevice, SchematicDocument } from "../scene";
-import { DrawingVersions, isOlderVersion, keepBeforeLast, shortVersionLabel } from "./versions";
+import { DrawingVersions, isOlderVersion, shortVersionLabel } from "./versions";
 
 const versions = new DrawingVersions<SchematicDocument>({
   idPrefix: "schemver",
@@ -8,7 +8,6 @@ const versions = new DrawingVersions<SchematicDocument>({
   content: {
     devices: "list",
     links: "list",
-    waitingLinks: "aside",
     annotations: "list",
     cableLabelPlacement: "value",
     drawOrder: "restart",
@@ -91,9 +90,9 @@ describe("versions of a drawing", () => {
     const second = versions.append(page);
     versions.append(page);
     versions.drop(page, second.id);
-    keepBeforeLast(page, versions.append(page));
+    versions.append(page);
     const labels = page.versions.map(({ label }) => label);
-    expect(labels).toEqual(["Version 1", "Version 3", "Version 4", "Version 5"]);
+    expect(labels).toEqual(["Version 1", "Version 3", "Version 4"]);
   });
 
   test("the last version cannot be dropped", () => {

@@ -8,8 +8,7 @@ import { copyRecords } from "./recordCopies";
  * so an edit of the drawing is at once an edit of that version. After a list was replaced by a new
  * one, `store` brings them back together.
  *
- * The last version is in work. The others went out: they can be opened and looked at, and opening one
- * shows exactly what it holds.
+ * The last version is in work. The others can be opened, and then show exactly what they hold.
  */
 export interface VersionedDrawing {
   id: Id;
@@ -22,7 +21,7 @@ type VersionRecord = { id: Id; label?: string; createdAt?: number };
 type VersionOf<D extends VersionedDrawing> = D["versions"][number];
 type ContentField<D extends VersionedDrawing> = Exclude<
   keyof VersionOf<D> & string,
-  "id" | "label" | "createdAt" | "elsewhere"
+  "id" | "label" | "createdAt"
 >;
 
 /**
@@ -186,12 +185,8 @@ export class DrawingVersions<D extends VersionedDrawing> {
 }
 
 function newVersion<D extends VersionedDrawing>(id: Id, others: D["versions"]): VersionOf<D> {
-  return { id, ...nameOfNextVersion(others) };
-}
-
-function nameOfNextVersion(versions: readonly VersionRecord[]) {
-  const label = nextNumberedName("Version ", versions.map(versionLabel));
-  return { label, createdAt: Date.now() };
+  const label = nextNumberedName("Version ", others.map(versionLabel));
+  return { id, label, createdAt: Date.now() };
 }
 
 // ── One version ──────────────────────────────────────────────────────────────
@@ -202,19 +197,6 @@ export function findVersion<D extends VersionedDrawing>(
   versionId: Id | undefined | null,
 ): VersionOf<D> | undefined {
   return drawing.versions?.find((version) => version.id === versionId);
-}
-
-/**
- * Adds what the last version was before an edit, under its name, as a version before it. Work goes on
- * in the last one, as if it had been added now. Gives the id of the other.
- */
-export function keepBeforeLast(drawing: VersionedDrawing, former: VersionRecord): Id {
-  const { versions } = drawing;
-  const id = makeListId(former.id.split("-")[0] ?? "", versions.length);
-  const name = nameOfNextVersion(versions);
-  versions.splice(-1, 0, { ...copyRecords(former), id });
-  Object.assign(versions.at(-1) ?? {}, name);
-  return id;
 }
 
 /** False for a blank label, or when the drawing has no such version. */

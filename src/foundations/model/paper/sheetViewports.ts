@@ -35,8 +35,8 @@ export function forEachSheetViewport(
 }
 
 /**
- * A version of a drawing goes. Viewports that were pinned to it show another one from now on; on
- * sheets that were issued the drawing is missing, since they show what went out or nothing.
+ * A version of a drawing goes. Viewports that were pinned to it show another one from now on; in
+ * older versions of sheets the drawing is missing, since they show what they did or nothing.
  */
 export function repinViewports(
   scene: SceneWithSheet,
@@ -53,7 +53,7 @@ export function repinViewports(
   }
 }
 
-/** Each page once for every version: the last one is in work, all others were issued. */
+/** Each page once for every version: the last one is in work. */
 function sheetContents({ sheet }: SceneWithSheet) {
   return (sheet?.pages ?? []).flatMap(({ sheetNumber, versions }) =>
     versions.map(({ viewports }, i) => {
@@ -98,7 +98,7 @@ export function drawingLossText(scene: SceneWithSheet, drawingId: Id): string {
 
 function issuedLossText(sheetNumbers: readonly string[]): string {
   return sheetNumbers.length > 0
-    ? `Issued versions of ${sheetNumbers.join(", ")} will have an empty frame.`
+    ? `Older versions of ${sheetNumbers.join(", ")} will have an empty frame.`
     : "";
 }
 
@@ -118,7 +118,7 @@ export function versionLossText(
 
 // ── Visiting ─────────────────────────────────────────────────────────────────
 
-/** Of each sheet its last version, whichever is open: what older ones show went out. */
+/** Of each sheet its last version, whichever is open. */
 export function forEachViewportInWork(
   { sheet }: SceneWithSheet,
   visit: (viewport: SheetViewport) => void,

@@ -98,8 +98,6 @@ export interface SceneComponent {
   figureStrokeOpacity?: number;
   /** Its counterpart on a plan */
   planComponentId?: Id;
-  /** In a version that was left: the id that the schematic gave it then */
-  refId?: string;
   groupId?: Id;
 }
 export interface SceneConnection {

@@ -132,36 +132,17 @@ export interface SchematicLink {
   customMidX?: number;
 }
 export type CableLabelPlacement = "center" | "ends" | "none";
-/** A wire whose jack is in another version of its drawing, with its place in the list of wires. */
-export interface WaitingLink {
-  at: number;
-  link: SchematicLink;
-  /** It has its jacks, but the page at its other end has come up at a version without it. */
-  awaitsPage?: boolean;
-  /** One of its jacks had another wire too, as those of loudspeakers in parallel have. */
-  sharesJack?: boolean;
-  /** Its jacks didn't meet, either, when it was last drawn. */
-  misfits?: boolean;
-}
 export interface SchematicContent {
   devices: SchematicDevice[];
   links: SchematicLink[];
-  waitingLinks?: WaitingLink[];
   annotations: SheetAnnotation[];
   cableLabelPlacement?: CableLabelPlacement;
   drawOrder?: Id[];
-}
-/** The devices of a page as other pages draw them, without jacks, and the wires there. */
-export interface OtherDrawings {
-  devices: SchematicDevice[];
-  links: SchematicLink[];
 }
 export interface SchematicVersion extends SchematicContent {
   id: Id;
   label: string;
   createdAt: number;
-  /** As it was when the version was left: reference ids and taken jacks depend on it. */
-  elsewhere?: OtherDrawings;
 }
 export interface SchematicDocument extends SchematicContent {
   id: Id;
@@ -170,8 +151,6 @@ export interface SchematicDocument extends SchematicContent {
   currentVersionId: Id;
   boundaryPageSize?: PaperSizeId;
   cableNumberScope?: "page";
-  /** What devices and wires were called when they went out, where no version of the page tells it */
-  issuedNames?: Record<Id, string>;
 }
 
 export interface ProductPort extends PortSpec {

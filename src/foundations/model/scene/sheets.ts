@@ -1,5 +1,4 @@
 import type { SheetAnnotation } from "./annotations";
-import type { WallTag } from "./physical";
 import type { ColorHex, Id, Orientation, PaperSizeId, UvPoint } from "./values";
 import type { ViewKind } from "./views";
 
@@ -32,8 +31,6 @@ export interface SheetViewport {
   wholeDrawing?: boolean;
   /** The scale at which it last was whole, while another one, without room on the sheet, cuts its frame */
   wholeAtScale?: number;
-  /** The wall as the plan marked it when the viewport was issued; without a width if none did. */
-  markedWall?: Pick<WallTag, "width" | "depth" | "labelTextSize">;
   schematicDocumentId?: Id;
   wallplateId?: Id;
   pinnedVersionId?: Id;
@@ -95,15 +92,6 @@ export interface CableScheduleOptions {
   groupByPage: boolean;
   columns?: string[];
 }
-/** What a table on an issued sheet goes on showing */
-export interface KeptTable {
-  /** The width is that of the widest text, for letters of height 1. */
-  columns: { id: string; header: string[]; csvName?: string; width: number }[];
-  /** All rows of the table, as places in the `keptRows` of the sheet set */
-  rows: number[];
-  /** Those that stand here, where it runs over several places */
-  slice?: { start: number; count: number };
-}
 export interface SheetTable {
   id: Id;
   type?: "sheetIndex" | "cableSchedule" | "ipList";
@@ -118,7 +106,6 @@ export interface SheetTable {
   sheetIndex?: { sort?: TableSort<"order" | "sheetNumber" | "title"> };
   ipList?: { columns?: string[]; sort?: TableSort };
   cableSchedule?: Partial<CableScheduleOptions>;
-  kept?: KeptTable;
 }
 export interface SheetRevision {
   id: Id;
@@ -147,20 +134,12 @@ export interface SheetPage extends SheetContent {
   versions: SheetVersion[];
   currentVersionId: Id;
 }
-/** A value that is typed in for a title block of the user's own */
-export interface TitleBlockInput {
-  key: string;
-  label: string;
-  scope: "project" | "sheet";
-}
 export interface SheetTitleBlock {
   show: boolean;
   height?: number;
   placement?: "bottom" | "right";
   style?: "strip" | "traditional";
   template?: TitleBlockTemplate;
-  /** While a built-in one is shown: the last template, and what its values are called */
-  former?: { id: Id; inputs: TitleBlockInput[] };
   bw?: boolean;
   logoDataUrl?: string;
   projectName: string;
@@ -181,11 +160,6 @@ export interface SheetBook {
   pages: SheetPage[];
   activePageId: Id;
   titleBlock: SheetTitleBlock;
-  /**
-   * The cells of rows that issued tables show, and after them the id of what each is about. Equal rows stand
-   * here once.
-   */
-  keptRows?: string[][];
   /** Older files only; dropped when a project is loaded. */
   viewports?: SheetViewport[];
 }
@@ -252,8 +226,6 @@ export interface TitleBlockTemplate {
   units: "inches";
   designPaper: { width: number; height: number };
   border?: { rect: Rect4; lineWidth?: number };
-  /** The border of the drawing, while the sheet does without it. Older versions ignore it. */
-  unusedBorder?: TitleBlockTemplate["border"];
   region: { anchor: "right" | "bottom" | "bottom-right"; rect: Rect4 };
   stretch: { x: Band; y: Band };
   lines: TemplateLine[];

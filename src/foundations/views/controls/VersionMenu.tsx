@@ -38,7 +38,7 @@ export function VersionMenu({
   /** Given, with its action, when pinned views lag behind the current version. */
   staleLabel?: string;
   onAcceptStale?: () => void;
-  /** Whether tables, sheets and other drawings go by this one; nothing goes by a sheet. */
+  /** Whether tables and other drawings go by this one; nothing goes by a sheet. */
   isFollowed?: boolean;
 }) {
   const last = rows.at(-1);
@@ -101,8 +101,7 @@ export function VersionMenu({
       </TextButton>
       {isFollowed && last && !last.active && (
         <p className={styles.note}>
-          Tables, sheets and other drawings go by {last.label}; to go on from this one, press +
-          Version.
+          Tables and other drawings go by {last.label}; to go on from this one, press + Version.
         </p>
       )}
       {staleLabel && onAcceptStale && (

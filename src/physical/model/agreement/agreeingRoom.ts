@@ -26,7 +26,7 @@ import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPl
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
 import { movedTogether } from "./movedTogether";
-import { goOnFromOlderVersions, leaveMovedTags } from "./olderVersions";
+import { leaveWhatHasMoved } from "./olderContent";
 import { PlaceFollowing, SAME_PLACE, type Truth } from "./placeFollowing";
 import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "./returnedMarkers";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
@@ -42,7 +42,7 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
  *
  *   markers   what each marks, and what it ties together          followingTags, markedPlaces
  *   notes     what is drawn round a wall that is measured anew    wallShifts
- *   records   what came and went is the same everywhere           olderVersions, deletions
+ *   records   what came and went is the same everywhere           olderContent, deletions
  *   places    what moved stands at its place in all drawings      markerMoves, placeFollowing
  *   walls     what stands before a wall hangs there               wallChanges, joinedDrawings, leftWalls
  *   looks     sides and conduits, by where all stands now         turnedItems, conduitEnds
@@ -56,7 +56,7 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
   // one before markers part, since a marker that leaves takes none of what they shared.
   removeLostWallTags(scene);
-  leaveMovedTags(scene, before);
+  leaveWhatHasMoved(scene, before);
   partFromOtherRooms(scene, before);
   moveTags(scene, followingTags(scene, before));
   uniteCopies(scene);
@@ -73,7 +73,6 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const isMarkedAnew = [...markers.values()].some(({ now }) => now !== "stayed");
   if (!isMarkedAnew && left.length === 0 && !roomEdits(scene, before).some(changesPlaces)) return;
 
-  goOnFromOlderVersions(edited);
   const orphans = deleteEverywhere(edited);
 
   // Who was moved by hand can't be told any more once all others have followed.

@@ -8,7 +8,6 @@ import type {
   Scene,
   SceneComponent,
   SceneConnection,
-  SheetViewport,
 } from "../../../foundations/model/scene";
 import { defaultPlanPaper } from "./planPaper";
 import {
@@ -145,18 +144,14 @@ export function deletePlanDocument(scene: Scene, id: Id): boolean {
   return true;
 }
 
-/** Viewports no longer show the stretch of a wall tag that is gone; issued ones do. */
+/** Viewports no longer show the stretch of a wall tag that is gone. */
 export function unlinkViewportsFromTags(scene: Scene, tagIds: ReadonlySet<Id>): void {
   forEachSheetViewport(scene, (viewport) => {
-    const isGone = viewport.planWallTagId && tagIds.has(viewport.planWallTagId);
-    if (isGone && !viewport.markedWall) unlinkViewportFromTag(viewport);
+    if (!viewport.planWallTagId || !tagIds.has(viewport.planWallTagId)) return;
+    delete viewport.planWallTagId;
+    // Also when the wall is marked again
+    viewport.wholeWall = true;
   });
-}
-
-/** It shows the whole wall from now on, also when that is marked again. */
-export function unlinkViewportFromTag(viewport: SheetViewport): void {
-  delete viewport.planWallTagId;
-  viewport.wholeWall = true;
 }
 
 // ── Keeping the plans in order ───────────────────────────────────────────────

@@ -3,7 +3,6 @@ import type { Scene, SceneComponent, SceneConnection } from "../../../foundation
 import { createNewScene } from "../../../store/model/newScene";
 import { updateByWallTag } from "../agreement/wallTagUpdates";
 import { addBlankPlanDocument } from "../plans/planDocuments";
-import { nameFirstWall } from "../walls/wallElevations";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
 import { placeWallTag } from "./wallTagEdits";
 
@@ -15,8 +14,8 @@ const display: SceneComponent = {
 };
 
 /** Walls A and B, both tagged on the plan; B has a display. */
-function sceneWithTags(name: string): { scene: Scene; tagId: string } {
-  const scene = createNewScene();
+function sceneWithTags(name: string, project?: string): { scene: Scene; tagId: string } {
+  const scene = createNewScene(project);
   const planDocumentId = scene.planDocuments?.[0]?.id ?? "";
   const frame = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 120 };
   placeWallTag(scene, { planDocumentId, viewKind: "elevation", ...frame });
@@ -111,10 +110,8 @@ test("what a pasted tag brings is in groups of its own", () => {
 });
 
 test("a copy of the first wall isn't named after the project", () => {
-  const { scene } = sceneWithTags("Rear wall");
+  const { scene } = sceneWithTags("Rear wall", "Exeter");
   const tag = scene.planDocuments?.[0]?.wallTags[0];
-  scene.projectName = "Exeter";
-  nameFirstWall(scene, createNewScene().projectName);
   const setup = copyWallTag(scene, tag?.id ?? "");
   expect(setup?.elev.name).toBe("Exeter");
   const other = sceneWithTags("Rear wall").scene;

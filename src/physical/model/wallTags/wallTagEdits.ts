@@ -180,7 +180,7 @@ export function assignWallTagElevation(
   const shown = { wallElevationId: elevation.id, pinnedVersionId: elevation.currentVersionId };
   Object.assign(tag, shown);
   forEachSheetViewport(scene, (viewport) => {
-    if (viewport.planWallTagId === tagId && !viewport.markedWall) Object.assign(viewport, shown);
+    if (viewport.planWallTagId === tagId) Object.assign(viewport, shown);
   });
   return true;
 }

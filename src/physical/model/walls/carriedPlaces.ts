@@ -98,7 +98,6 @@ const viewportPlaces: Places<SheetViewport> = {
   y: null,
   scale: null,
   wholeAtScale: null,
-  markedWall: null,
   frameWidth: null,
   frameHeight: null,
   cropInsets: null,

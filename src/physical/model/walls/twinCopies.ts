@@ -95,7 +95,6 @@ const sharing = {
   figureStroke: "own",
   figureStrokeOpacity: "own",
   planComponentId: "own",
-  refId: "own",
   groupId: "own",
 } as const satisfies Record<
   keyof SceneComponent,

@@ -129,12 +129,6 @@ function firstWallName(projectName: string | undefined): string {
   return projectName?.trim() || "Elevation A";
 }
 
-/** The first wall is named after the project, until somebody gives it another name. */
-export function nameFirstWall(scene: Scene, formerProjectName: string | undefined): void {
-  const wall = wallElevationById(scene, firstWallId);
-  if (wall?.name === firstWallName(formerProjectName)) wall.name = firstWallName(scene.projectName);
-}
-
 /** Whether nobody has given it another name */
 export function isNamedByProgram(
   { projectName }: Scene,

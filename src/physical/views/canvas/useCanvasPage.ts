@@ -44,8 +44,7 @@ export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage
   const units = useEditor((state) => displayUnits(state.scene));
   const isDragging = useEditor((state) => state.isDragging);
   const plan = view === "plan" ? resolvePlanDocument(scene, pageId) : null;
-  const versioned = plan ?? resolveWallElevation(scene, pageId);
-  const refIds = useEditor((state) => shownRefIds(around(state).scene, versioned));
+  const refIds = useEditor((state) => shownRefIds(state.scene));
   const planScale = plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) : 1;
   // An edit on a wall leaves the plans as they are, and must not draw them again.
   const drawing = plan ?? scene;

@@ -8,7 +8,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { renderSceneView } from "../../../physical/model/render/renderScene";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
-import { componentRefIds, keepRefIdsOfLeftVersions } from "./componentRefIds";
+import { componentRefIds } from "./componentRefIds";
 
 const amplifier = (id: string, x: number, label?: string): SceneComponent => ({
   id,
@@ -102,17 +102,4 @@ test("panels in a rack take over another id of their device", () => {
   };
   expect(namesWith("AMP-2")).toContain("Extron XPA 1002 AMP-2");
   expect(namesWith("AMP-5")).toContain("Extron XPA 1002 AMP-5");
-});
-
-test("a version that was left keeps the ids that it showed", () => {
-  const before = sceneOf(["AMP-7", "AMP-8", undefined]);
-  const after = structuredClone(before);
-  const [elevation] = after.wallElevations ?? [];
-  if (elevation) elevationVersions.append(elevation);
-  keepRefIdsOfLeftVersions(after, before);
-  const left = elevation?.versions[0]?.components ?? [];
-  expect(left.map(({ refId }) => refId)).toEqual(["AMP-7", "AMP-8", "AMP-1"]);
-  expect(elevation?.components.some(({ refId }) => refId)).toBe(false);
-  const { shapes } = renderSceneView({ ...after, components: left }, "elevation");
-  expect(shapes.find(({ id }) => id === "lbl-b")).toMatchObject({ text: "Extron XPA 1002 AMP-8" });
 });

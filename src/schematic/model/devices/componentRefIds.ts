@@ -1,7 +1,5 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
-import { findVersion } from "../../../foundations/model/editing/versions";
 import type {
   ComponentLink,
   Id,
@@ -10,7 +8,6 @@ import type {
   WallElevation,
 } from "../../../foundations/model/scene";
 import { planVersions } from "../../../physical/model/plans/planDocuments";
-import { type Drawing, drawingsOf } from "../../../physical/model/walls/roomRecords";
 import { sourceIdsOf } from "../../../physical/model/walls/twinCopies";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
 import { schematicPageSummaries, schematicPagesInWork } from "../pages/schematicPages";
@@ -124,47 +121,4 @@ function idsOnWalls(
     }
   }
   return ids;
-}
-
-// ── Versions that were left ──────────────────────────────────────────────────
-
-/**
- * After an edit: versions of walls and plans that are no longer the last keep the ids that they
- * showed. To look at another version leaves none.
- */
-export function keepRefIdsOfLeftVersions(scene: Scene, before: Scene): void {
-  const former = new Map(drawingsOf(before).map((drawing) => [drawing.id, drawing]));
-  for (const drawing of drawingsOf(scene)) {
-    const left = former.get(drawing.id)?.versions.at(-1);
-    if (!left || left.id === drawing.versions.at(-1)?.id) continue;
-    keepRefIds(findVersion<Drawing>(drawing, left.id), componentRefIds(before));
-  }
-}
-
-/** Versions of projects that were saved without them keep those that they show today. */
-export function keepRefIdsOfOldVersions(scene: Scene): void {
-  const refIds = componentRefIds(scene);
-  for (const version of drawingsOf(scene).flatMap(({ versions }) => versions.slice(0, -1))) {
-    const isKept = version.components.some(({ refId }) => refId !== undefined);
-    if (!isKept) keepRefIds(version, refIds);
-  }
-}
-
-function keepRefIds(
-  version: { components: SceneComponent[] } | undefined,
-  refIds: ComponentRefIds,
-): void {
-  for (const component of version?.components ?? []) {
-    patchRecord(component, { refId: refIds.get(component.id) ?? "" });
-  }
-}
-
-/** A version in work as it would be kept */
-export function withRefIds<V extends { components: SceneComponent[] }>(
-  version: V,
-  refIds: ComponentRefIds,
-): V {
-  const components = version.components.map((component) => ({ ...component }));
-  keepRefIds({ components }, refIds);
-  return { ...version, components };
 }

@@ -1,13 +1,7 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import { copyRecords, isSameTree } from "../../../foundations/model/editing/recordCopies";
-import { keysFor } from "../../../foundations/model/editing/recordPatches";
-import type {
-  Id,
-  OtherDrawings,
-  Point,
-  SchematicDevice,
-  SchematicLink,
-} from "../../../foundations/model/scene";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { keysFor, patchRecord } from "../../../foundations/model/editing/recordPatches";
+import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
 
 /**
@@ -97,7 +91,7 @@ export function syncCopiesFromMaster(
 }
 
 /** One drawing of a device becomes like another one, but for what each has of its own. */
-export function followDrawing(copy: SchematicDevice, master: SchematicDevice): void {
+function followDrawing(copy: SchematicDevice, master: SchematicDevice): void {
   const portIdOnCopy = (portId: Id) => `${copy.id}-${stripPortPrefix(portId, master.id)}`;
   for (const field of followedFields) followField(copy, master, field);
   copy.ports = master.ports.map((port) => ({ ...port, id: portIdOnCopy(port.id) }));
@@ -131,7 +125,7 @@ export function promoteCopyToMaster(
   const [heir, ...others] = devicesOfMaster(masterId, devices).filter(isDeviceCopy);
   if (!heir) return undefined;
   const oldMaster = devices.find(({ id }) => id === masterId);
-  if (!heir.refId?.trim() && oldMaster?.refId) heir.refId = oldMaster.refId;
+  if (oldMaster) patchRecord(heir, { refId: oldMaster.refId });
   if (!heir.planComponentId && oldMaster?.planComponentId) {
     heir.planComponentId = oldMaster.planComponentId;
   }
@@ -156,38 +150,6 @@ export function takeOverFromMaster(
   standIn.impersonatesId = drawing.id;
   delete standIn.refId;
   delete standIn.planComponentId;
-}
-
-/** A drawing of the device that comes from an older version takes over what was changed since. */
-export function carryDeviceEdits(
-  device: SchematicDevice,
-  { before, after }: Record<"before" | "after", SchematicDevice>,
-): void {
-  for (const field of ["label", "role", "productId", "refId", ...followedFields] as const) {
-    if (!isSameTree(before[field], after[field])) followField(device, after, field);
-  }
-  const known = new Map(before.ports.map((port) => [port.id, port]));
-  const kept = new Set(after.ports.map(({ id }) => id));
-  const changed = after.ports.filter((port) => !isSameTree(port, known.get(port.id)));
-  device.ports = device.ports
-    .filter(({ id }) => kept.has(id) || !known.has(id))
-    .map((port) => changed.find(({ id }) => id === port.id) ?? port);
-  const present = new Set(device.ports.map(({ id }) => id));
-  device.ports.push(...copyRecords(changed.filter(({ id }) => !known.has(id) && !present.has(id))));
-}
-
-/** A jack stays while a wire is on it in another drawing, also when an older version lacked it. */
-export function keepJacksWiredElsewhere(
-  master: SchematicDevice,
-  before: SchematicDevice,
-  { devices, links }: OtherDrawings,
-): void {
-  const jacks = findWiredJacks([before, ...devices.filter(({ id }) => id !== before.id)], links);
-  const present = new Set(master.ports.map(({ id }) => id));
-  const missing = before.ports.filter(
-    ({ id }) => !present.has(id) && jacks.has(sharedPortKey(before, id)),
-  );
-  master.ports.push(...copyRecords(missing));
 }
 
 // ── Jacks that are taken on another drawing ──────────────────────────────────

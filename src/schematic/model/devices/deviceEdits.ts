@@ -15,7 +15,7 @@ import {
 } from "../../../library/model/productNames";
 import { keepingGaps } from "../geometry/deviceStacking";
 import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
-import { showsRefId } from "./deviceLabels";
+import { keepRefIdOfCopied, showsRefId } from "./deviceLabels";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
 /** The properties of a device that are typed or ticked. */
@@ -52,7 +52,10 @@ export function editDevices(
   );
   const patchMasters = () => {
     const changed = edits.filter(({ master, patch }) => patchRecord(master, patch));
-    for (const { master } of changed) syncCopiesOfDevice(scene, master.id);
+    for (const { master, patch } of changed) {
+      if ("refId" in patch) keepRefIdOfCopied(scene, master.id);
+      syncCopiesOfDevice(scene, master.id);
+    }
     return changed.length > 0;
   };
   return changesHeights ? keepingGaps(scene, ids, patchMasters) : patchMasters();
@@ -102,23 +105,19 @@ function nameByModel({ manufacturer, partNumber }: SchematicDevice): string {
 /**
  * Before devices come to a page: they keep their ids unless these are taken there, also those that were
  * counted and `showed` on another page. All others are counted, and go by their make and model.
- * `reserved` ids are taken too.
  */
 export function fitRefIds(
   scene: Scene,
-  { devices: present, versions }: Pick<SchematicDocument, "devices" | "versions">,
+  { devices: present }: Pick<SchematicDocument, "devices">,
   devices: readonly SchematicDevice[],
-  { showed, reserved }: { showed?: ReadonlyMap<Id, string>; reserved?: ReadonlySet<string> } = {},
+  showed?: ReadonlyMap<Id, string>,
 ): void {
   const others = present.filter((one) => !devices.some(({ id }) => id === masterDeviceId(one)));
-  const isShown = showsRefId(currentSchematicPages(scene), { devices: others });
-  const isTaken = (refId: string) => isShown(refId) || reserved?.has(refId);
-  // What went out with this page is called as it was then.
-  const issued = versions.slice(0, -1).flatMap((version) => version.devices.map(({ id }) => id));
+  const isTaken = showsRefId(currentSchematicPages(scene), { devices: others });
   for (const device of devices) {
     const { id, refId, wallplateId } = device;
     const counted = refId || wallplateId || isDeviceCopy(device) ? undefined : showed?.get(id);
-    if (counted && !issued.includes(id) && !isTaken(counted)) device.refId = counted;
+    if (counted && !isTaken(counted)) device.refId = counted;
     if (!refId || !isTaken(refId)) continue;
     if (hasOneName(device)) device.label = nameByModel(device);
     delete device.refId;

@@ -46,7 +46,8 @@ function refIdsAmong(
   const shown = new Map<Id, string>();
   for (const device of devices) {
     const masterId = masterDeviceId(device);
-    const refId = idOfMaster.get(masterId) ?? series.next(device.role);
+    // An older version may have a copy whose master is gone.
+    const refId = idOfMaster.get(masterId) ?? (device.refId?.trim() || series.next(device.role));
     idOfMaster.set(masterId, refId);
     shown.set(device.id, (drawings.get(masterId) ?? 0) > 1 ? `${refId}**` : refId);
   }
@@ -85,6 +86,19 @@ export function keepRefIdOfCopied(scene: Scene, masterId: Id): void {
   master.refId = refIdsOnPages(pages).get(masterId);
 }
 
+/**
+ * Before a version is added: cables and devices are labelled by the ids that go out. So these stay with their
+ * devices, as if they had been typed.
+ */
+export function keepShownRefIds(scene: Scene): void {
+  const pages = currentSchematicPages(scene);
+  const refIds = refIdsOnPages(pages);
+  for (const device of pages.flatMap(({ devices }) => devices)) {
+    // Wall plates are counted too, but go by their names.
+    if (!device.wallplateId) device.refId = refIds.get(device.id);
+  }
+}
+
 /** Whether another device already shows this id on some page, typed or counted. */
 export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: string): boolean {
   const wanted = comparedRefId(text);
@@ -120,13 +134,9 @@ export function isCountedRefId(refId: string, role: string): boolean {
 }
 
 /** Counts each role from 1, past every id that is taken in any case of letters. */
-export class RefIdSeries {
+class RefIdSeries {
   private readonly taken = new Set<string>();
   private readonly lastNumbers = new Map<string, number>();
-
-  isTaken(refId: string): boolean {
-    return this.taken.has(refId.toLowerCase());
-  }
 
   take(refId: string): string {
     this.taken.add(refId.toLowerCase());
@@ -136,7 +146,7 @@ export class RefIdSeries {
   next(role: string): string {
     const badge = refIdBadge(role);
     let number = (this.lastNumbers.get(role) ?? 0) + 1;
-    while (this.isTaken(`${badge}-${number}`)) number += 1;
+    while (this.taken.has(`${badge}-${number}`.toLowerCase())) number += 1;
     this.lastNumbers.set(role, number);
     return this.take(`${badge}-${number}`);
   }

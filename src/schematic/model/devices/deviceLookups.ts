@@ -94,19 +94,6 @@ export function syncCopiesOfDevice(scene: Scene, id: Id): void {
   if (master && !isDeviceCopy(master)) syncCopiesFromMaster(master, allSchematicDevices(scene));
 }
 
-/**
- * After another version of a page has come up: its devices and their drawings on other pages look
- * alike again. Those of wall plates follow their plate.
- */
-export function syncCopiesOfPage(scene: Scene, page: SchematicDocument): void {
-  const devices = allSchematicDevices(scene);
-  const shown = new Set(page.devices.map(masterDeviceId));
-  for (const device of devices) {
-    const isMaster = shown.has(device.id) && !isDeviceCopy(device);
-    if (isMaster && !device.wallplateId) syncCopiesFromMaster(device, devices);
-  }
-}
-
 interface DeviceDrawing {
   device: SchematicDevice;
   docId: Id;

@@ -67,7 +67,7 @@ export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id
     .filter((link) => linkEnds(link).some((end) => end.deviceId === deviceId))
     .map(({ id }) => id);
   return renumberingTaken(scene, ids, () => {
-    fitRefIds(scene, target, [device], { showed: refIdsOnPages(pages) });
+    fitRefIds(scene, target, [device], refIdsOnPages(pages));
     source.devices = source.devices.filter((other) => other !== device);
     target.devices.push(device);
     for (const id of ids) placeLinkCopies(scene, id);

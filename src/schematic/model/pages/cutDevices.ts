@@ -13,7 +13,6 @@ import { isDeviceCopy, masterDeviceId, takeOverFromMaster } from "../devices/dev
 import { fitRefIds } from "../devices/deviceEdits";
 import { refIdsOnPages } from "../devices/deviceLabels";
 import { cablesNumberedAlike } from "../wires/cableNumbers";
-import { issuedNamesOf } from "./issuedNames";
 
 /**
  * Devices that were cut out come back as what they were: called as before, with the numbers of their
@@ -75,9 +74,9 @@ export function settleRefIds(
     // Those that are counted make room again.
     fitRefIds(scene, { ...page, devices: page.devices.filter(({ refId }) => refId) }, back);
   } else {
-    fitRefIds(scene, page, back, { showed: new Map(cutFrom?.refIds) });
+    fitRefIds(scene, page, back, new Map(cutFrom?.refIds));
   }
-  fitRefIds(scene, page, copies, { reserved: issuedNamesOf(page) });
+  fitRefIds(scene, page, copies);
 }
 
 /** What was cut out comes back before those that came after it, and is counted as it was. */

@@ -5,41 +5,37 @@ import {
   componentIdsOfDevice,
   currentSchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
-import { findVersion } from "../../../foundations/model/editing/versions";
 import type {
   Id,
-  OtherDrawings,
   Scene,
   SchematicDevice,
   SchematicDocument,
+  SchematicLink,
   SchematicVersion,
 } from "../../../foundations/model/scene";
+import { drawingsOf } from "../../../physical/model/walls/roomRecords";
 import {
   devicesOfMaster,
   isDeviceCopy,
-  keepJacksWiredElsewhere,
+  isSameDevice,
   masterDeviceId,
   promoteCopyToMaster,
   syncCopiesFromMaster,
-  takeOverFromMaster,
 } from "../devices/deviceCopies";
-import { syncCopiesOfPage } from "../devices/deviceLookups";
+import { keepShownRefIds } from "../devices/deviceLabels";
+import { allSchematicLinks } from "../devices/deviceLookups";
 import { followPlates } from "../devices/plateDevices";
-import { normalizePortDirections } from "../wires/portUpdates";
-import { currentWireNames, renameReturnedWires, type WireNames } from "../wires/returnedWires";
-import {
-  matchWiresBetweenPages,
-  remarksOnAllWires,
-  remarksOnWires,
-  settleWaitingWires,
-  type WireRemarks,
-} from "../wires/waitingWires";
-import { otherDrawings } from "./otherDrawings";
+import { cablesNumberedAlike, numberAnew } from "../wires/cableNumbers";
+import { flagLinksBetweenPages } from "../wires/flagWires";
+import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
+import { normalizePortDirections, wireRefitter } from "../wires/portUpdates";
+import { linkEnds } from "../wires/wireEnds";
+import { jackStates, renewFlagLetters } from "./schematicClip";
 import { schematicVersions } from "./schematicPages";
 
 /**
- * Adds and deletes versions of a page. Old content may become work so, in a project that has moved on.
- * Its devices stand on other pages too, or did once: it is fitted to what they are now.
+ * Adds and deletes versions of a page. Old content may come into work so, in a project that has moved on:
+ * what other drawings have today holds.
  */
 
 /** Work goes on in a copy of a version, the one in work if none is named. */
@@ -48,11 +44,11 @@ export function addSchematicVersion(
   page: SchematicDocument,
   sourceId: Id = page.currentVersionId,
 ): SchematicVersion {
-  const left = leavePage(scene, page);
-  schematicVersions.current(page).elsewhere = left.elsewhere;
+  keepShownRefIds(scene);
+  const left = { devices: page.devices, links: page.links };
   const isOld = sourceId !== page.currentVersionId;
   const version = schematicVersions.append(page, sourceId);
-  if (isOld) fitPage(scene, page, { ...left, known: findVersion(page, sourceId)?.elsewhere });
+  if (isOld) fitPage(scene, page, left);
   return version;
 }
 
@@ -62,148 +58,162 @@ export function removeSchematicVersion(
   page: SchematicDocument,
   versionId: Id,
 ): boolean {
+  const left = { devices: page.devices, links: page.links };
   const isInWork = versionId === page.currentVersionId;
-  const left = leavePage(scene, page);
   if (!schematicVersions.drop(page, versionId)) return false;
-  if (!isInWork) return true;
-  const version = schematicVersions.current(page);
-  fitPage(scene, page, { ...left, known: version.elsewhere });
-  delete version.elsewhere;
+  if (isInWork) fitPage(scene, page, left);
   return true;
 }
 
-export function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
-  return {
-    devices: copyRecords(page.devices),
-    elsewhere: otherDrawings(scene, page),
-    wires: remarksOnAllWires(scene),
-    wireNames: currentWireNames(scene),
-  };
+/** Old content of a page is in work, in a project that has gone on from `left`. */
+interface Return {
+  scene: Scene;
+  page: SchematicDocument;
+  /** What the page had in work until now */
+  left: Pick<SchematicDocument, "devices" | "links">;
+  others: readonly SchematicDocument[];
 }
 
-/** The page under the version that was in work */
-export interface LeftPage {
-  devices: readonly SchematicDevice[];
-  elsewhere: OtherDrawings;
-  wires: WireRemarks;
-  wireNames: WireNames;
-  /** What the version that comes into work knew of other pages. */
-  known?: OtherDrawings;
-}
-
-export function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
-  const ownWires = remarksOnWires(page, scene.schematicStandards);
-  leaveOutMovedDevices(scene, page);
-  handOver(scene, page, left.devices);
-  rejoinOtherDrawings(scene, page, left);
-  keepPlacesInRoom(scene, page, left.devices);
-  keepWiredJacks(page, left);
-  syncCopiesOfPage(scene, page);
+function fitPage(scene: Scene, page: SchematicDocument, left: Return["left"]): void {
+  const others = currentSchematicPages(scene).filter((other) => other !== page);
+  const back: Return = { scene, page, left, others };
+  // A device that was moved to another page stands there.
+  const movedIds = new Set(others.flatMap(({ devices }) => devices).map(({ id }) => id));
+  page.devices = page.devices.filter(({ id }) => !movedIds.has(id));
+  joinDrawings(back);
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
-  matchWiresBetweenPages(scene, page);
-  settleWaitingWires(scene, new Map([...ownWires, ...left.wires]));
-  renameReturnedWires(scene, page, left.wireNames);
-  normalizePortDirections(scene);
+  fitWires(back);
 }
 
-function devicesOfOtherPages(scene: Scene, page: SchematicDocument): SchematicDevice[] {
-  return currentSchematicPages(scene).flatMap((other) => (other === page ? [] : other.devices));
-}
+// ── Devices ──────────────────────────────────────────────────────────────────
 
-/** A device that was moved to another page stands there. */
-function leaveOutMovedDevices(scene: Scene, page: SchematicDocument): void {
-  const elsewhere = new Set(devicesOfOtherPages(scene, page).map(({ id }) => id));
-  page.devices = page.devices.filter(({ id }) => !elsewhere.has(id));
-}
-
-/** On which walls and plans a device stands is no matter of the page's version. */
-function keepPlacesInRoom(
-  scene: Scene,
-  page: SchematicDocument,
-  left: readonly SchematicDevice[],
-): void {
-  const known = new Map(left.map((device) => [device.id, device]));
-  const present = allComponentIds(scene);
-  const claims = [...devicesOfOtherPages(scene, page), ...page.devices].flatMap((device) =>
-    componentIdsOfDevice(known.get(device.id) ?? device).map((id) => [id, masterDeviceId(device)]),
-  );
-  for (const device of page.devices) {
-    const owner = masterDeviceId(device);
-    const isClaimed = (id: Id) => claims.some(([claimed, by]) => claimed === id && by !== owner);
-    const keptPlace = (id: Id | undefined) =>
-      id && present.has(id) && !isClaimed(id) ? id : undefined;
-    const drawings = [device, ...devicesOfMaster(device.id, page.devices)];
-    const now = drawings.flatMap(({ id }) => known.get(id) ?? [])[0];
-    // Its place on a plan stands on the first drawing of a device alone.
-    const { planComponentId } = (now && known.get(masterDeviceId(now))) ?? device;
-    const { elevationComponentId, ...places } = now ?? device;
-    const { assignedRackId, formerComponentIds, formerRackId } = places;
-    patchRecord(device, {
-      ...{ assignedRackId, formerComponentIds, formerRackId },
-      elevationComponentId: keptPlace(elevationComponentId),
-      planComponentId: isDeviceCopy(device) ? undefined : keptPlace(planComponentId),
-    });
-  }
-}
-
-/** Also of versions that may come up again. */
-function allComponentIds(scene: Scene): Set<Id> {
-  const drawings = [...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-  const contents = [scene, ...drawings, ...drawings.flatMap(({ versions }) => versions)];
-  return new Set(contents.flatMap(({ components }) => components.map(({ id }) => id)));
-}
-
-/** Devices that went with the version before live on in their other drawings. */
-function handOver(scene: Scene, page: SchematicDocument, left: readonly SchematicDevice[]): void {
-  const devices = [...devicesOfOtherPages(scene, page), ...page.devices];
-  const present = new Map(devices.map((device) => [device.id, device]));
-  for (const master of left.filter((device) => !isDeviceCopy(device))) {
-    const now = present.get(master.id);
-    if (!now) {
-      syncCopiesFromMaster(master, devices);
-      promoteCopyToMaster([master, ...devices], master.id);
-    } else if (isDeviceCopy(now)) {
-      const other = present.get(masterDeviceId(now));
-      const copies = devicesOfMaster(master.id, devices);
-      // Either of two drawings may be the first one, by the version.
-      if (other && copies.includes(other)) takeOverFromMaster(other, master, devices);
-      else for (const copy of copies) copy.impersonatesId = masterDeviceId(other ?? now);
+/** Drawings of one device find each other again, and it stands on walls, plans and in racks as it does today. */
+function joinDrawings(back: Return): void {
+  const { scene, page, left, others } = back;
+  const elsewhere = others.flatMap(({ devices }) => devices);
+  const returned: SchematicDevice[] = [];
+  for (const masterId of new Set(page.devices.map(masterDeviceId))) {
+    const drawings = devicesOfMaster(masterId, page.devices);
+    const leader = leaderToday(back, drawings);
+    const first = drawings.find((drawing) => !isDeviceCopy(drawing)) ?? drawings[0];
+    const master = elsewhere.find((device) => device === leader) ?? first;
+    if (!master) continue;
+    const names = new Set([masterId, leader?.id, ...drawings.map(({ id }) => id)]);
+    for (const drawing of [...drawings, ...elsewhere]) {
+      if (drawing === master || !names.has(masterDeviceId(drawing))) continue;
+      patchRecord(drawing, { impersonatesId: master.id, planComponentId: undefined });
     }
+    delete master.impersonatesId;
+    if (leader) patchRecord(master, placesOf(leader));
+    else returned.push(master);
   }
+  for (const device of returned) leaveLostPlaces(scene, device);
+
+  const devices = allSchematicDevices(scene);
+  for (const master of left.devices.filter((device) => !isDeviceCopy(device))) {
+    const isGone = !devices.some(({ id }) => id === master.id);
+    if (isGone) promoteCopyToMaster([master, ...devices], master.id);
+  }
+  for (const device of devices) if (!isDeviceCopy(device)) syncCopiesFromMaster(device, devices);
 }
 
 /**
- * The drawings of one device find each other again, although another one of them may be the master
- * by now, or the only one that is left.
+ * The drawing that all others of the device follow today. If the first one was deleted, that is a copy of it:
+ * older versions of other pages tell which.
  */
-function rejoinOtherDrawings(scene: Scene, page: SchematicDocument, { known }: LeftPage): void {
-  const others = devicesOfOtherPages(scene, page);
-  const devices = [...others, ...page.devices];
-  for (const masterId of new Set(page.devices.map(masterDeviceId))) {
-    const relatives = devicesOfMaster(masterId, known?.devices ?? []);
-    const ids = new Set([masterId, ...relatives.map(({ id }) => id)]);
-    const relative = others.find((device) => ids.has(device.id) || ids.has(masterDeviceId(device)));
-    const standIn = relative && devices.find(({ id }) => id === masterDeviceId(relative));
-    const master = page.devices.find(({ id }) => id === masterId);
-    if (standIn?.id === masterId) continue;
-    if (standIn && master) {
-      takeOverFromMaster(master, standIn, devices);
-    } else if (standIn) {
-      for (const copy of devicesOfMaster(masterId, page.devices)) copy.impersonatesId = standIn.id;
-    } else if (!master) {
-      const gone = relatives.filter(({ id }) => id === masterId);
-      promoteCopyToMaster([...gone, ...page.devices, ...others], masterId);
-    }
+function leaderToday(
+  { left, others }: Return,
+  drawings: readonly SchematicDevice[],
+): SchematicDevice | undefined {
+  const ids = new Set(drawings.flatMap((drawing) => [drawing.id, masterDeviceId(drawing)]));
+  const today = [...others, left].flatMap(({ devices }) => devices);
+  const versions = others.flatMap((other) => other.versions);
+  const copies = versions.flatMap(({ devices }) =>
+    devices.flatMap((device) => (ids.has(masterDeviceId(device)) ? device.id : [])),
+  );
+  const known = today.find(({ id }) => ids.has(id)) ?? today.find(({ id }) => copies.includes(id));
+  return known && (today.find(({ id }) => id === masterDeviceId(known)) ?? known);
+}
+
+function placesOf({
+  elevationComponentId,
+  planComponentId,
+  assignedRackId,
+  formerComponentIds,
+  formerRackId,
+}: SchematicDevice): Partial<SchematicDevice> {
+  return {
+    elevationComponentId,
+    planComponentId,
+    assignedRackId,
+    formerComponentIds,
+    formerRackId,
+  };
+}
+
+/** What stood for a device that is back may be gone for good, or stand for another one by now. */
+function leaveLostPlaces(scene: Scene, device: SchematicDevice): void {
+  const versions = drawingsOf(scene).flatMap((drawing) => drawing.versions);
+  const present = new Set(versions.flatMap(({ components }) => components.map(({ id }) => id)));
+  const others = allSchematicDevices(scene).filter((other) => !isSameDevice(other, device));
+  const taken = new Set(others.flatMap(componentIdsOfDevice));
+  for (const key of ["elevationComponentId", "planComponentId"] as const) {
+    const id = device[key] ?? "";
+    if (!present.has(id) || taken.has(id)) delete device[key];
   }
 }
 
-/** Jacks that are wired on other pages stay, although the old content may lack them. */
-function keepWiredJacks(page: SchematicDocument, { devices, elsewhere }: LeftPage): void {
-  const drawnElsewhere = new Set(elsewhere.devices.map(masterDeviceId));
-  for (const device of page.devices) {
-    const left = devices.find(({ id }) => id === device.id);
-    if (!left || isDeviceCopy(device) || isDeviceCopy(left)) continue;
-    if (!drawnElsewhere.has(device.id) || device.wallplateId) continue;
-    keepJacksWiredElsewhere(device, left, elsewhere);
+// ── Wires ────────────────────────────────────────────────────────────────────
+
+/** Wires that have lost a jack, find it taken or no longer fit it go. Those to other pages are drawn there, too. */
+function fitWires(back: Return): void {
+  const { scene, page, left } = back;
+  const returned = takeBackWires(back);
+  const masters = new Set([...left.devices, ...page.devices].map(masterDeviceId));
+  const drawings = [...left.devices, ...allSchematicDevices(scene)].filter((device) =>
+    masters.has(masterDeviceId(device)),
+  );
+  const deviceIds = new Set(drawings.map(({ id }) => id));
+  const endsHere = (link: SchematicLink) =>
+    linkEnds(link).some(({ deviceId }) => deviceIds.has(deviceId));
+  const refit = wireRefitter(scene);
+  removeLinks(scene, (link) => endsHere(link) && !refit(link));
+
+  renumberTaken(back, returned);
+  const links = allSchematicLinks(scene).filter(endsHere);
+  const ids = [...new Set(links.map(({ id }) => id))];
+  for (const id of ids) placeLinkCopies(scene, id);
+  flagLinksBetweenPages(scene, ids);
+  renewFlagLetters(scene, returned);
+  normalizePortDirections(scene);
+}
+
+/** Wires that other pages have as well run as they do there. Gives all others. */
+function takeBackWires({ scene, page, left, others }: Return): SchematicLink[] {
+  const today = new Map(others.flatMap(({ links }) => links).map((link) => [link.id, link]));
+  const old = page.links;
+  // Only wires of other pages can have taken a jack.
+  page.links = [];
+  const jacks = jackStates(scene);
+  const isKnown = ({ id }: SchematicLink) => left.links.some((link) => link.id === id);
+  const own = old.filter(({ id }) => !today.has(id));
+  const returned = own.filter((link) => isKnown(link) || jacks(link) !== "taken");
+  page.links = old.flatMap((link) => {
+    const there = today.get(link.id);
+    return there ? copyRecords(there) : returned.filter((one) => one === link);
+  });
+  return returned;
+}
+
+/** Another cable may have got the number of a wire since: then it has that which it had last, or a new one. */
+function renumberTaken({ scene, page, left }: Return, returned: readonly SchematicLink[]): void {
+  const ownIds = page.links.map(({ id }) => id);
+  const isTaken = ({ id }: SchematicLink) =>
+    cablesNumberedAlike(scene, id).some((other) => !ownIds.includes(other));
+  for (const link of returned) {
+    const last = left.links.find(({ id }) => id === link.id)?.cableId;
+    if (link.cableId === last || !isTaken(link)) continue;
+    if (last) link.cableId = last;
+    if (!last || isTaken(link)) numberAnew(scene, link.id);
   }
 }

@@ -3,7 +3,6 @@ import { makeId, newGroupId } from "../../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import {
-  allLinksWithWaiting,
   allSchematicDevices,
   currentSchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
@@ -32,7 +31,6 @@ import {
   assignMissingCableIds,
   cableIdsOf,
   linksSharingNumbering,
-  linksWithUsedNumbers,
   renumberedText,
 } from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
@@ -97,7 +95,7 @@ export function usedIds(scene: Scene): (id: Id) => boolean {
   const records = [
     ...allSchematicDevices(scene),
     ...others.flatMap((page) => schematicVersions.inWork(page).devices),
-    ...allLinksWithWaiting(scene),
+    ...allSchematicLinks(scene),
   ];
   const ids = new Set(records.map(({ id }) => id));
   return (id) => ids.has(id);
@@ -323,7 +321,7 @@ function leavePlaces(
 type JackState = "free" | "taken" | "gone" | "alone";
 
 /** Tells of a wire whether it finds its jacks, and without a cable. Only loudspeakers share them. */
-function jackStates(scene: Scene): (link: SchematicLink) => JackState {
+export function jackStates(scene: Scene): (link: SchematicLink) => JackState {
   const devices = allSchematicDevices(scene);
   const keys = usedPortKeysAcrossCopies(devices, allSchematicLinks(scene));
   const byId = new Map(devices.map((device) => [device.id, device]));
@@ -391,8 +389,7 @@ function numberPastedLinks(
     if (cableId && (keepCableNumbers || hasItsNumber(link))) kept.set(link, cableId);
     else delete link.cableId;
   }
-  const used = linksWithUsedNumbers(scene, pagesOfWires);
-  assignMissingCableIds(links, cableIdsOf(used), scene.schematicStandards);
+  assignMissingCableIds(links, cableIdsOf(numbered), scene.schematicStandards);
   // Portable cables are not numbered with the others, but may have a number that was typed.
   for (const [link, cableId] of kept) link.cableId = cableId;
   return links.flatMap(({ id, cableId }, i) => {
@@ -403,9 +400,9 @@ function numberPastedLinks(
 }
 
 /** A letter leads from one flag to the other: two cables must not have the same. */
-function renewFlagLetters(scene: Scene, links: readonly SchematicLink[]): void {
+export function renewFlagLetters(scene: Scene, links: readonly SchematicLink[]): void {
   const ids = new Set(links.map(({ id }) => id));
-  const others = allLinksWithWaiting(scene).filter(({ id }) => !ids.has(id));
+  const others = allSchematicLinks(scene).filter(({ id }) => !ids.has(id));
   const letters = new Set(others.map(({ tag }) => tag));
   const flags = links.filter(({ renderMode }) => renderMode === "tag");
   for (const { id, tag } of flags) {

@@ -247,7 +247,6 @@ export const schematicVersions = new DrawingVersions<SchematicDocument>({
   content: {
     devices: "list",
     links: "list",
-    waitingLinks: "aside",
     annotations: "list",
     cableLabelPlacement: "value",
     // A new version stacks its items anew: devices first, markup above them.

@@ -1,7 +1,4 @@
-import {
-  currentSchematicPages,
-  linksWithWaiting,
-} from "../../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import { sheetsShowing } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
@@ -97,41 +94,10 @@ export function linksSharingNumbering(
   pages: readonly SchematicDocument[],
   pagesOfWire: ReadonlySet<SchematicDocument>,
 ): SchematicLink[] {
-  return pagesSharingNumbering(pages, pagesOfWire).flatMap(linksWithWaiting);
-}
-
-function pagesSharingNumbering(
-  pages: readonly SchematicDocument[],
-  pagesOfWire: ReadonlySet<SchematicDocument>,
-): SchematicDocument[] {
   const isShared = [...pagesOfWire].some((page) => !isPageScopedNumbering(page));
-  return pages.filter(
-    (page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)),
-  );
-}
-
-/** The same for a number that no cable has had yet */
-export function linksWithUsedNumbers(
-  scene: Scene,
-  pagesOfWire: ReadonlySet<SchematicDocument>,
-): NumberedWire[] {
-  const pages = pagesSharingNumbering(currentSchematicPages(scene), pagesOfWire);
-  return [...pages.flatMap(linksWithWaiting), ...issuedLinks(scene, pages)];
-}
-
-/**
- * Wires as they went out: their cables may be pulled and labelled by now, so no new one gets such a
- * number. What stands on no sheet hasn't been on paper.
- */
-function issuedLinks(scene: Scene, pages: readonly SchematicDocument[]): NumberedWire[] {
-  return pages.flatMap(({ id, versions, issuedNames = {} }) => {
-    const { inWork, issued } = sheetsShowing(scene, id);
-    const isOnPaper = inWork.length + issued.length > 0;
-    return [
-      ...(isOnPaper ? versions.flatMap(({ links }) => links) : []),
-      ...Object.values(issuedNames).map((cableId) => ({ cableId })),
-    ];
-  });
+  return pages
+    .filter((page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)))
+    .flatMap(({ links }) => links);
 }
 
 /**
@@ -183,7 +149,7 @@ export function numberMissingCables(scene: Scene, formats: readonly Id[]): boole
 export function numberAnew(scene: Scene, linkId: Id): string | undefined {
   const link = findSchematicLink(scene, linkId);
   if (!link || isPortableCable(link)) return undefined;
-  const numbered = linksWithUsedNumbers(scene, pagesOfLink(scene, link));
+  const numbered = linksSharingNumbering(currentSchematicPages(scene), pagesOfLink(scene, link));
   const cableId = nextCableId(link, numbered, scene.schematicStandards);
   if (cableId) {
     editLinkEverywhere(scene, linkId, (drawn) => {
@@ -228,7 +194,7 @@ export function renumberedText(renumbered: readonly string[]): string | null {
 /** Renumbers all wires of the project: the shared numbering, and each page with its own. */
 export function renumberSceneCables(scene: Scene): void {
   const numbers = cableIdsCountedAnew(scene);
-  for (const link of currentSchematicPages(scene).flatMap(linksWithWaiting)) {
+  for (const link of currentSchematicPages(scene).flatMap(({ links }) => links)) {
     const cableId = numbers.get(link.id);
     if (cableId) link.cableId = cableId;
     else delete link.cableId;
@@ -237,20 +203,19 @@ export function renumberSceneCables(scene: Scene): void {
 
 function cableIdsCountedAnew(scene: Scene): Map<Id, string | undefined> {
   const pages = currentSchematicPages(scene);
-  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(linksWithWaiting);
-  const own = pages.filter(isPageScopedNumbering).map(linksWithWaiting);
+  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(({ links }) => links);
+  const own = pages.filter(isPageScopedNumbering).map(({ links }) => links);
   return renumberCableIds([shared, ...own], scene.schematicStandards);
 }
 
 /** Numbers that went out on sheets, and that their cables lose when all are renumbered */
 export function issuedCableIdsToLose(scene: Scene): string[] {
   const numbers = cableIdsCountedAnew(scene);
-  const lost = currentSchematicPages(scene).flatMap(({ id, versions, links, issuedNames = {} }) => {
+  const lost = currentSchematicPages(scene).flatMap(({ id, versions, links }) => {
     const wentOut = versions.filter(
       (version) => sheetsShowing(scene, id, version.id).issued.length > 0,
     );
     const issued = cableIdsOf(wentOut.flatMap((version) => version.links));
-    for (const name of Object.values(issuedNames)) issued.add(name);
     return links.flatMap(({ id: linkId, cableId }) =>
       cableId && issued.has(cableId) && numbers.get(linkId) !== cableId ? cableId : [],
     );

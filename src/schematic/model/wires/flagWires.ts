@@ -1,5 +1,5 @@
-import { allLinksWithWaiting } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SchematicLink } from "../../../foundations/model/scene";
+import { allSchematicLinks } from "../devices/deviceLookups";
 import { makingWay } from "../geometry/deviceStacking";
 import { editedSchematicPage, ensureSchematicPages } from "../pages/schematicPages";
 import { combinedFlagTag } from "./combineGroups";
@@ -53,7 +53,7 @@ export function setLinksRenderMode(scene: Scene, ids: readonly Id[], mode: Rende
     });
   if (changed.length === 0) return false;
   const deviceIds = changed.flatMap(linkEnds).map(({ deviceId }) => deviceId);
-  const used = taggedLinks(allLinksWithWaiting(scene), new Set(changed.map(({ id }) => id)));
+  const used = taggedLinks(allSchematicLinks(scene), new Set(changed.map(({ id }) => id)));
   // Jacks with flags take higher rows.
   makingWay(scene, deviceIds, () => {
     for (const { id } of changed) {
@@ -72,7 +72,7 @@ function assignLinkTag(scene: Scene, linkId: Id, used: SchematicLink[]): string 
   const link = findSchematicLink(scene, linkId);
   const cableTag = link && combinedFlagTag(link, used);
   if (cableTag) return cableTag;
-  const ownTag = allLinksWithWaiting(scene).find(({ id, tag }) => id === linkId && tag)?.tag;
+  const ownTag = allSchematicLinks(scene).find(({ id, tag }) => id === linkId && tag)?.tag;
   const isFree = ownTag && !used.some(({ tag }) => tag === ownTag);
   const tag = isFree ? ownTag : nextFlagLabel(used);
   if (link) used.push({ ...link, renderMode: "tag", tag });
@@ -119,7 +119,7 @@ export function renumberLinkTags(scene: Scene, ids: ReadonlySet<Id>): void {
   const tagOfCable = new Map<Id, string>();
   const given = new Set<string>();
   for (const { id, tag: ownTag = "", combineId: cable = id } of taggedLinks(changed)) {
-    const otherFlags = () => taggedLinks(allLinksWithWaiting(scene), new Set([id]));
+    const otherFlags = () => taggedLinks(allSchematicLinks(scene), new Set([id]));
     const freeTag = given.has(ownTag) ? nextFlagLabel(otherFlags()) : ownTag;
     const tag = tagOfCable.get(cable) ?? freeTag;
     tagOfCable.set(cable, tag);

@@ -3,7 +3,6 @@ import { jack } from "../../../../tests/fixtures/schematicPage";
 import type { Id, LinkEnd, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { productInstancePorts } from "../../../library/model/deviceProducts";
 import { findBuiltInProduct } from "../../../library/model/products";
-import { drawingOfViewport } from "../../../sheets/model/viewports/versionPins";
 import { editorStore } from "../../../store/editorStore";
 import { editedSchematicPage } from "../pages/schematicPages";
 
@@ -31,11 +30,9 @@ function ethernetWire(id: Id, from: LinkEnd, to: LinkEnd): SchematicLink {
   return { id, from, to, signal: "network", format: "ethernet", renderMode: "line", cableId: id };
 }
 
-/** A project from before there were such formats, with its schematic on a sheet that went out */
+/** A project from before there were such formats */
 function openFormerProject(devices: SchematicDevice[], links: SchematicLink[]): void {
   store().newProject("Hall");
-  store().addSheetViewport("schematic");
-  store().addSheetPageVersion(store().scene.sheet?.pages[0]?.id ?? "");
   const scene = structuredClone(store().scene);
   const { formats } = scene.schematicStandards;
   scene.schematicStandards.formats = formats.filter(({ id }) => id !== "aes50");
@@ -81,15 +78,4 @@ test("wires between such jacks carry the link; all others keep their jacks as th
   ]);
   expect(formatAt("S", "aes50-b")).toBe("ethernet");
   expect(formatAt("X", "remote")).toBe("ethernet");
-});
-
-test("sheets that went out show the jacks as they were", () => {
-  const { scene } = store();
-  const viewports = scene.sheet?.pages[0]?.versions.flatMap((version) => version.viewports) ?? [];
-  const formats = viewports.map((viewport) => {
-    const drawing = drawingOfViewport(scene, viewport)?.drawing;
-    const version = drawing?.versions.find(({ id }) => id === viewport.pinnedVersionId);
-    return version && "devices" in version && formatAt("X", "aes50-a", version.devices);
-  });
-  expect(formats).toEqual(["ethernet", "aes50"]);
 });

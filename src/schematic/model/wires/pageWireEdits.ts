@@ -1,8 +1,5 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import {
-  currentSchematicPages,
-  linksWithWaiting,
-} from "../../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -25,7 +22,7 @@ export function editLinkEverywhere(
   edit: (link: SchematicLink) => void,
 ): void {
   for (const page of ensureSchematicPages(scene)) {
-    const link = linksWithWaiting(page).find(({ id }) => id === linkId);
+    const link = page.links.find(({ id }) => id === linkId);
     if (link) edit(link);
   }
 }
@@ -59,21 +56,10 @@ export function editLinkEndpoints(
 /** Takes wires off all pages. */
 export function removeLinks(scene: Scene, isRemoved: (link: SchematicLink) => boolean): void {
   for (const page of ensureSchematicPages(scene)) {
-    keepWaiting(page, (link) => !isRemoved(link));
     if (!page.links.some(isRemoved)) continue;
     page.links = page.links.filter((link) => !isRemoved(link));
   }
   normalizePortDirections(scene);
-}
-
-/** The wires that still wait for a jack; see `waitingWires.ts`. */
-export function keepWaiting(
-  page: SchematicDocument,
-  isKept: (link: SchematicLink) => boolean,
-): void {
-  const kept = page.waitingLinks?.filter(({ link }) => isKept(link));
-  if (kept?.length) page.waitingLinks = kept;
-  else delete page.waitingLinks;
 }
 
 /** The wire as the first page that holds it has it. */

@@ -27,9 +27,10 @@ test("after a jack took another format, wires that no longer fit go", () => {
     "elsewhere hdmi",
   ]);
 
+  // What somebody has forced stays so.
   Object.assign(page?.devices[0]?.ports[0] ?? {}, { format: "hdmi" });
   revalidateDeviceLinks(scene, "S", new Set(["p1"]));
-  expect(page?.links[0]).not.toHaveProperty("forced");
+  expect(page?.links[0]).toMatchObject({ format: "hdmi", forced: true });
 });
 
 test("a format that only an old version uses is in use", () => {

@@ -32,12 +32,7 @@ import {
 } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
 
-import {
-  carriedSignal,
-  isSpeakerChainLink,
-  portsCanConnect,
-  signalsCompatible,
-} from "./connectionRules";
+import { carriedSignal, isSpeakerChainLink, signalsCompatible } from "./connectionRules";
 
 import type { EndName, JackPick } from "./wireEnds";
 
@@ -54,9 +49,6 @@ export function forEachPortAndLink(
     for (const device of devices) device.ports.forEach(visit);
   }
   for (const links of new Set(contents.map((content) => content.links ?? []))) links.forEach(visit);
-  for (const waiting of new Set(contents.flatMap((content) => content.waitingLinks ?? []))) {
-    visit(waiting.link);
-  }
   for (const product of Object.values(scene.productOverrides ?? {})) product.ports.forEach(visit);
 }
 
@@ -96,6 +88,29 @@ export function signalUsesText(scene: Scene, signalId: Id): string | null {
 // ── Wires after their jacks changed ──────────────────────────────────────────
 
 /**
+ * Gives a wire the signal that its jacks carry by now. False when they are gone, or no longer fit each
+ * other: then it has to go.
+ */
+export function wireRefitter(scene: Scene): (link: SchematicLink) => boolean {
+  const ports = new Map(
+    allSchematicDevices(scene).flatMap((device) =>
+      device.ports.map((port) => [usedPortKey(device.id, port.id), port]),
+    ),
+  );
+  const portAt = ({ deviceId, portId }: LinkEnd) => ports.get(usedPortKey(deviceId, portId));
+  const standards = scene.schematicStandards;
+  return (link) => {
+    const from = portAt(link.from);
+    const to = link.to && portAt(link.to);
+    if (!from || (link.to && !to)) return false;
+    const { signal, format } = from;
+    Object.assign(link, to ? carriedSignal(from, to, standards) : { signal, format });
+    if (!to) return true;
+    return link.forced || signalsCompatible(from, to, standards);
+  };
+}
+
+/**
  * Tests the wires at some jacks of a device again, on all its drawings, after the jacks were
  * changed or removed. Wires that no longer fit go; all others carry the new signal.
  * `portKeys` are port ids without the device's own.
@@ -106,29 +121,16 @@ export function revalidateDeviceLinks(
   portKeys: ReadonlySet<string>,
 ): void {
   const devices = new Map(allSchematicDevices(scene).map((device) => [device.id, device]));
-  const portAt = (end: LinkEnd) =>
-    devices.get(end.deviceId)?.ports.find((port) => port.id === end.portId);
   const isAffected = (end: LinkEnd | undefined) => {
     const device = end && devices.get(end.deviceId);
     if (!device || masterDeviceId(device) !== masterId) return false;
     return portKeys.has(stripPortPrefix(end.portId, device.id));
   };
-
-  const standards = scene.schematicStandards;
-  const keepsJacks = (link: SchematicLink) => {
-    if (!isAffected(link.from) && !isAffected(link.to)) return true;
-    const from = portAt(link.from);
-    const to = link.to && portAt(link.to);
-    if (!from || (link.to && !to)) return false;
-    const { signal, format } = from;
-    Object.assign(link, to ? carriedSignal(from, to, standards) : { signal, format });
-    if (!to) return true;
-    // A forced wire whose jacks have come to fit is one like any other.
-    if (portsCanConnect(from, to, standards)) delete link.forced;
-    return link.forced || signalsCompatible(from, to, standards);
-  };
+  const refit = wireRefitter(scene);
   for (const page of currentSchematicPages(scene)) {
-    page.links = page.links.filter(keepsJacks);
+    page.links = page.links.filter(
+      (link) => (!isAffected(link.from) && !isAffected(link.to)) || refit(link),
+    );
   }
 }
 

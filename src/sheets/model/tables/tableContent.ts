@@ -4,26 +4,22 @@ import { displayUnits, longUnitOf } from "../../../foundations/model/text/length
 import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
 import { cableScheduleContent, scheduledWires } from "../schedule/buildSchedule";
 import { readScheduleOptions } from "../schedule/scheduleColumns";
-import { sheetVersions } from "../sheetPages";
+import { activeSheetPage, sheetVersions } from "../sheetPages";
 import { ipListContent, networkDevices } from "./ipList";
 import { keepTableFacts, type SchematicSource } from "./keptTables";
 import { sheetIndexContent } from "./sheetIndex";
-import { keptContent, type TableContent } from "./tableCells";
+import type { TableContent } from "./tableCells";
 
 /** All that tables read of a project. */
 export interface TableSource extends SchematicSource {
   sheetPages: readonly SheetPage[];
-  /** The rows that issued tables go on showing */
-  keptRows?: SheetBook["keptRows"];
 }
 
 export function tableSourceOf(
   scene: Pick<Scene, "sheet" | "schematicStandards" | "productOverrides"> & SchematicPages,
 ): TableSource {
   return {
-    // A table may begin on a sheet of which an older version is open.
-    sheetPages: (scene.sheet?.pages ?? []).map((page) => sheetVersions.inWork(page)),
-    keptRows: scene.sheet?.keptRows,
+    sheetPages: sheetsAroundFront(scene.sheet),
     schematicPages: schematicPageSummaries(scene),
     standards: scene.schematicStandards,
     productOverrides: scene.productOverrides,
@@ -31,15 +27,20 @@ export function tableSourceOf(
   };
 }
 
+/** The sheet in front in the version that is open there, and all others as they are in work */
+function sheetsAroundFront(book: SheetBook | undefined): SheetPage[] {
+  const front = book && activeSheetPage(book);
+  return (book?.pages ?? []).map((page) => (page === front ? page : sheetVersions.inWork(page)));
+}
+
 /** What decides which rows and columns a table has. */
 export type TableSettings = Pick<
   SheetTable,
-  "type" | "cableSchedule" | "ipList" | "sheetIndex" | "excludedSheetIds" | "kept"
+  "type" | "cableSchedule" | "ipList" | "sheetIndex" | "excludedSheetIds"
 >;
 
 /** Pass the resolved table of a series: its places may hold older settings. */
 export function tableContent(table: TableSettings, source: TableSource): TableContent {
-  if (table.kept) return keptContent(table.kept, source.keptRows);
   switch (table.type) {
     case "cableSchedule":
       return cableScheduleContent(readScheduleOptions(table.cableSchedule), source);
@@ -58,7 +59,6 @@ const keptRowCounts = keepTableFacts<number>();
  * must not wait until a long table is made.
  */
 export function sheetTableRowCount(table: TableSettings, source: TableSource): number {
-  if (table.kept) return table.kept.rows.length;
   const { schematicPages: pages } = source;
   switch (table.type) {
     case "cableSchedule": {

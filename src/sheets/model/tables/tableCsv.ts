@@ -5,8 +5,7 @@ import { type TableSettings, type TableSource, tableContent } from "./tableConte
 
 /**
  * A table as a CSV file: its columns, and behind them the id of the wire, device or sheet that each
- * row is about. It has all rows, however many places the table runs across; those of an issued table are the
- * ones that went out.
+ * row is about. It has all rows, however many places the table runs across.
  */
 export function sheetTableCsv(table: TableSettings, source: TableSource): string {
   const { columns, rows } = tableContent(table, { ...source, lengthUnit: "ft" });

@@ -129,13 +129,11 @@ function placeColumns(
  * Of all rows: so every place of a table has the same columns. Measuring takes most of the time of a
  * layout, and the widths grow with the size of the text.
  */
-export const widthsPerFontPx = oncePerRecord(
-  ({ textWidths, columns, rows }: TableContent): readonly number[] =>
-    textWidths ??
-    columns.map(({ header }, index) => {
-      const texts = rows.map((row) => shownCells(row)[index] ?? "");
-      return widestLineWidth([...header, ...texts], 1, "bold");
-    }),
+const widthsPerFontPx = oncePerRecord(({ columns, rows }: TableContent): readonly number[] =>
+  columns.map(({ header }, index) => {
+    const texts = rows.map((row) => shownCells(row)[index] ?? "");
+    return widestLineWidth([...header, ...texts], 1, "bold");
+  }),
 );
 
 /** The zoom at which a table fits a sheet that is drawn with so many pixels for an inch of paper. */

@@ -2,14 +2,13 @@ import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
 import { placeOfTablePart } from "../clearPlaces";
 import { ensureSheetBook } from "../sheetBook";
 import { findSheetTable, sheetVersions } from "../sheetPages";
-import { keepTableRows, splitKeptRows } from "./issuedTables";
 import { sheetTableRowCount, tableSourceOf } from "./tableContent";
 import { sheetTableSize } from "./tableLayout";
 import { lastOfSeries, splitSheetTable } from "./tableSeries";
 
 interface TableSplit {
   tableId: Id;
-  /** Where the new part goes; the page of the table when there is no such page, or that went out. */
+  /** Where the new part goes; the page of the table when there is no such page, or an older version of it is edited. */
   pageId?: Id;
   newId: Id;
 }
@@ -26,10 +25,8 @@ export function splitTableOnSheets(
   const found = findSheetTable(book, split.tableId);
   if (!found) return null;
   const { table } = found;
-  const isIssued = !sheetVersions.isLatest(found.page);
-  if (isIssued) keepTableRows(scene, found.page);
-  // What went out is edited alone.
-  const pages = isIssued ? [found.page] : book.pages;
+  // An older version is edited alone.
+  const pages = sheetVersions.isLatest(found.page) ? book.pages : [found.page];
   const last = lastOfSeries(pages, table);
   const heightOfLast = () => sheetTableSize(last, tableSourceOf(scene)).height;
   const top = last.y + heightOfLast();
@@ -38,7 +35,6 @@ export function splitTableOnSheets(
   const done = splitSheetTable(pages, { ...split, rowCount });
   if (!done) return null;
   const { added, target: page } = done;
-  splitKeptRows(last, added);
   last.y = top - heightOfLast();
   const place = placeOfTablePart(scene, page, {
     ...{ id: split.newId, after: last.id, top, x: table.x },

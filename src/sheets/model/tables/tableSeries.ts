@@ -100,9 +100,8 @@ export function shownTableRows(
   return { start, end };
 }
 
-/** A table as it is drawn. An issued one stands alone: it has kept its rows. */
+/** A table as it is drawn. */
 export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTable): ResolvedTable {
-  if (table.kept) return { table, slice: table.kept.slice, number: 1, total: 1 };
   const series = sheetTableSeries(pages, table.instance?.seriesId);
   const index = series.findIndex((member) => member.table.id === table.id);
   const [first] = series;
@@ -122,26 +121,24 @@ export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTabl
 
 // ── What belongs to one table, and what to its series ────────────────────────
 
-/** What a new field of tables needs: whether a series shares it, and whether rows follow from it. */
+/** What a new field of tables needs: whether a series shares it. */
 const fieldUses = {
   id: "own",
   groupId: "own",
   x: "own",
   y: "own",
-  kept: "own",
-  instance: "own rows",
-  type: "shared rows",
-  excludedSheetIds: "shared rows",
-  sheetIndex: "shared rows",
-  ipList: "shared rows",
-  cableSchedule: "shared rows",
-  title: "shared look",
-  scale: "shared look",
-} as const satisfies Record<keyof SheetTable, "own" | "own rows" | "shared rows" | "shared look">;
+  instance: "own",
+  type: "shared",
+  excludedSheetIds: "shared",
+  sheetIndex: "shared",
+  ipList: "shared",
+  cableSchedule: "shared",
+  title: "shared",
+  scale: "shared",
+} as const satisfies Record<keyof SheetTable, "own" | "shared">;
 
-const ownKeys = keysFor(fieldUses, "own", "own rows");
-const sharedKeys = keysFor(fieldUses, "shared rows", "shared look");
-const rowKeys = keysFor(fieldUses, "own rows", "shared rows");
+const ownKeys = keysFor(fieldUses, "own");
+const sharedKeys = keysFor(fieldUses, "shared");
 
 function fieldsFor<Fields extends Partial<SheetTable>, Key extends keyof SheetTable>(
   keys: readonly Key[],
@@ -172,11 +169,6 @@ export function editSheetTableSeries(
   if (!patchRecord(first, shared)) return isMoved;
   for (const other of others) takeContent(other, first);
   return true;
-}
-
-/** Whether an issued table gets new rows by such an edit, and not only another place or look. */
-export function changesTableRows(patch: Partial<SheetTable>): boolean {
-  return rowKeys.some((key) => key in patch);
 }
 
 function takeContent(table: SheetTable, source: SheetTable): void {

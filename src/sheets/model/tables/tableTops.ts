@@ -1,6 +1,5 @@
-import type { Id, Point, Scene, SheetPage, SheetTable } from "../../../foundations/model/scene";
+import type { Id, Point, Scene, SheetTable } from "../../../foundations/model/scene";
 import { sceneWithSheetEdit, setSheetItemPositions } from "../itemEdits";
-import { showRowsOfToday } from "./issuedTables";
 import { sheetTableRowCount, type TableSource, tableSourceOf } from "./tableContent";
 import { sheetTableRowHeight } from "./tableLayout";
 import { resolvedSheetTable, shownTableRows } from "./tableSeries";
@@ -26,17 +25,6 @@ export function withTableTopsKept(scene: Scene, before: Scene): Scene {
   }
   if (moves.size === 0) return scene;
   return sceneWithSheetEdit(scene, (book) => setSheetItemPositions(book, moves)) ?? scene;
-}
-
-/** Work goes on from a version that went out: its tables list the project as it is, from the same top. */
-export function continueTables(scene: Scene, page: SheetPage): void {
-  const former = page.tables.map((table) => shownRowCount(table, tableSourceOf(scene)));
-  showRowsOfToday(page);
-  const source = tableSourceOf(scene);
-  page.tables.forEach((table, i) => {
-    const newRows = shownRowCount(table, source) - (former[i] ?? 0);
-    table.y -= newRows * sheetTableRowHeight(table);
-  });
 }
 
 function tablesOf({ sheet }: Scene): SheetTable[] {

@@ -6,7 +6,7 @@ import { noteWholeDrawing, showsEarlierVersion } from "./versionPins";
 
 /**
  * A project that was just loaded. Sheets in work show all of their plans, also where an earlier release
- * showed the paper alone; what went out stays as it was.
+ * showed the paper alone; older versions stay as they were.
  */
 export function withWholeDrawings(scene: Scene): Scene {
   const next = sceneWithSheetEdit(scene, (sheet) => {

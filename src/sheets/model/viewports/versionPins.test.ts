@@ -56,6 +56,25 @@ test("viewports stay at their version until one press brings the whole page up t
   expect(store().past).toBe(past);
 });
 
+test("a drawing comes onto a sheet in the version that is open", () => {
+  reviseDrawings();
+  const { wallElevations, planDocuments, schematic, wallplates } = store().scene;
+  const [wall, plan, plate] = [wallElevations?.[0], planDocuments?.[0], wallplates?.[0]];
+  const wallId = wall?.id ?? "";
+  store().setElevationVersion(wallId, wall?.versions[0]?.id ?? "");
+  store().setPlanVersion(plan?.id ?? "", plan?.versions[0]?.id ?? "");
+  store().setSchematicVersion(schematic?.versions[0]?.id ?? "");
+  store().setWallplateVersion(plate?.id ?? "", plate?.versions[0]?.id ?? "");
+  store().openDrawing("sheet", pages()[0]?.id ?? "");
+  const [first = ""] = views.map((view) => store().addSheetViewport(view));
+  expect(onPage(0).map(isStale)).toEqual([true, true, true, true, true]);
+
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(onPage(0).filter(isStale)).toEqual([]);
+  store().setSheetViewportSource(first, { wallElevationId: wallId });
+  expect(onPage(0).filter(isStale)).toHaveLength(1);
+});
+
 test("a viewport whose drawing was deleted is empty: no other room stands under its title", () => {
   const otherWall = store().addWallElevation();
   for (const view of ["elevation", "section"] as const) {
@@ -88,7 +107,7 @@ test("a deleted version is missing on issued sheets; those in work go on with th
   ];
   const newer = [store().addElevationVersion(wall), store().addSchematicVersion()];
   expect(versionLossText(store().scene, wall, { id: first ?? "", active: false })).toBe(
-    "AV100 will show the current version. Issued versions of AV100 will have an empty frame.",
+    "AV100 will show the current version. Older versions of AV100 will have an empty frame.",
   );
   store().removeElevationVersion(wall, first ?? "");
   store().removeSchematicVersion(drawn ?? "");

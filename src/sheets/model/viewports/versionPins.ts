@@ -22,17 +22,13 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { showSameOfNextVersion } from "../../../physical/model/plans/framesOnPages";
-import {
-  activePlanDocument,
-  planDocumentById,
-  unlinkViewportFromTag,
-} from "../../../physical/model/plans/planDocuments";
+import { activePlanDocument, planDocumentById } from "../../../physical/model/plans/planDocuments";
 import {
   activeWallElevation,
   wallElevationById,
 } from "../../../physical/model/walls/wallElevations";
 import { isWallTagStale, updateWallTagPin } from "../../../physical/model/wallTags/wallTagPins";
-import { allWallTags, findWallTagOfAnyVersion } from "../../../physical/model/wallTags/wallTags";
+import { allWallTags } from "../../../physical/model/wallTags/wallTags";
 import { plateOfViewport } from "../../../plates/model/plateVersions";
 import { resolveSchematicPage } from "../../../schematic/model/pages/schematicPages";
 
@@ -78,7 +74,7 @@ export function drawingOfViewport(scene: Scene, viewport: SheetViewport): Drawin
   }
 }
 
-/** The last version of a drawing is the one in work; all others went out. */
+/** Whether it is pinned to another version than the one in work */
 export function showsEarlierVersion(scene: Scene, viewport: SheetViewport): boolean {
   const drawing = drawingOfViewport(scene, viewport)?.drawing;
   const shown = drawing && findVersion(drawing, viewport.pinnedVersionId);
@@ -160,12 +156,6 @@ export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolea
   }
   viewport[field] = id;
   viewport.pinnedVersionId = versionId;
-  delete viewport.markedWall;
-  // The marker may be gone since it was issued.
-  const { planWallTagId } = viewport;
-  if (planWallTagId && !findWallTagOfAnyVersion(scene, planWallTagId)) {
-    unlinkViewportFromTag(viewport);
-  }
   noteWholeDrawing(viewport);
   return true;
 }

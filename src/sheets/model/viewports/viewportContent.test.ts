@@ -84,26 +84,6 @@ describe("a wall of 50 ft that a plan marks, with one display 5 ft from its left
     expect(height?.kind === "dimension" && height.from.u).toBeGreaterThan(-60);
   });
 
-  test("stays as it was issued, whatever becomes of its marker", () => {
-    store().addSheetViewport("elevation", { planWallTagId: marker });
-    const pageId = store().scene.sheet?.pages[0]?.id ?? "";
-    store().addSheetPageVersion(pageId);
-    const issued = () => {
-      const version = store().scene.sheet?.pages[0]?.versions[0];
-      const [drawn] = version?.viewports ?? [];
-      return drawn && viewportFrame(store().scene, drawn);
-    };
-    const before = issued();
-    store().updatePlanWallTag(marker, { width: 300 });
-    expect(issued()).toEqual(before);
-    const [current] = store().scene.sheet?.pages[0]?.viewports ?? [];
-    expect(current && viewportFrame(store().scene, current).frame.w).toBe(
-      (before?.frame.w ?? 0) / 2,
-    );
-    store().removePlanWallTag(marker);
-    expect(issued()).toEqual(before);
-  });
-
   test("is whole in a viewport that is updated after its marker has gone, and marked again", () => {
     const id = store().addSheetViewport("elevation", { planWallTagId: marker });
     const { wallElevationId = "" } = viewport;

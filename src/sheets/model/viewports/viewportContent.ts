@@ -31,13 +31,11 @@ import {
 } from "../../../physical/model/walls/wallElevations";
 import {
   findWallTagOfAnyVersion,
+  wallTagForElevationView,
   wallTagLabelTextSize,
 } from "../../../physical/model/wallTags/wallTags";
 import { plateViewBounds, viewportPlate } from "../../../plates/model/plateVersions";
-import {
-  type ComponentRefIds,
-  componentRefIds,
-} from "../../../schematic/model/devices/componentRefIds";
+import { componentRefIds } from "../../../schematic/model/devices/componentRefIds";
 import { takenPortsOf } from "../../../schematic/model/drawing/deviceLook";
 import {
   type SchematicViewModel,
@@ -49,15 +47,20 @@ import {
   schematicVersions,
 } from "../../../schematic/model/pages/schematicPages";
 import { boundsWithNotes, boundsWithThings } from "./drawingInk";
-import { wallMark, withKeptMark } from "./issuedWalls";
-import { isDrawingGone, showsEarlierVersion } from "./versionPins";
+import { isDrawingGone } from "./versionPins";
 
 /** How wide the stretch of wall is that a viewport shows by way of a plan's wall tag; else null. */
 function taggedWallWidth(scene: Scene, viewport: SheetViewport): number | null {
   if (!isWallView(viewport.view)) return null;
-  if (!viewport.planWallTagId) return null;
-  const isKnown = viewport.markedWall || findWallTagOfAnyVersion(scene, viewport.planWallTagId);
-  return (isKnown && wallMark(scene, viewport).width) || null;
+  const tag = findWallTagOfAnyVersion(scene, viewport.planWallTagId);
+  return tag && tag.width > 0 ? tag.width : null;
+}
+
+/** How long plans mark the wall of an elevation or section; zero where none does. */
+export function markedWallLength(scene: Scene, viewport: SheetViewport): number {
+  const elevation = resolveWallElevation(scene, viewport.wallElevationId);
+  const tag = elevation && wallTagForElevationView(scene, elevation.id, "elevation");
+  return taggedWallWidth(scene, viewport) ?? Math.max(0, tag?.width ?? 0);
 }
 
 /** The frame of such an elevation is as wide as the tag: only top and bottom can be dragged. */
@@ -112,8 +115,7 @@ export function elevationSceneForViewport(scene: Scene, viewport: SheetViewport)
   if (!isWallView(viewport.view)) return null;
   const elevation = resolveWallElevation(scene, viewport.wallElevationId);
   if (!elevation) return null;
-  const marked = withKeptMark(scene, elevation, viewport);
-  const snapshot = elevationSnapshot(marked, elevation, viewport.pinnedVersionId);
+  const snapshot = elevationSnapshot(scene, elevation, viewport.pinnedVersionId);
   const width = viewport.view === "section" ? taggedWallWidth(scene, viewport) : null;
   if (width === null) return snapshot;
   return { ...snapshot, cut: { enabled: true, x: 0, width } };
@@ -213,7 +215,7 @@ function planContent(
   const units = displayUnits(scene);
   const textScale = viewportEffectiveScale(scene, viewport);
   const drawnScale = shownDrawingScale(scene, viewport);
-  const refIds = refIdsFor(scene, viewport);
+  const refIds = componentRefIds(scene);
   const options = { overrides, units, textScale, drawnScale, refIds, shownPart };
   const look = [units, textScale, drawnScale, viewOverridesKey(overrides), shownPart];
   const grows = showsSurroundings(viewport);
@@ -230,7 +232,7 @@ function planContent(
 
 /**
  * What lies beside the paper of a plan or beside a plate is left out of frames that were set by hand,
- * and of those that went out so.
+ * and of those that an earlier release made so.
  */
 function showsSurroundings({ wholeDrawing, ...frame }: SheetViewport): boolean {
   const { frameWidth, frameHeight, contentCenter, cropInsets } = frame;
@@ -248,10 +250,10 @@ function elevationContent(
   const shown = elevationSceneForViewport(scene, viewport) ?? scene;
   const units = displayUnits(scene);
   const textScale = viewportEffectiveScale(scene, viewport);
-  const wallWidth = wallMark(scene, viewport).width;
+  const wallWidth = markedWallLength(scene, viewport);
   const wallPart = viewport.wholeWall ? "whole" : "used";
   const drawnScale = shownDrawingScale(scene, viewport);
-  const refIds = refIdsFor(scene, viewport);
+  const refIds = componentRefIds(scene);
   const options = {
     ...{ overrides, units, textScale, drawnScale, wallWidth, refIds, shownPart },
     wallPart: taggedWallWidth(scene, viewport) ? "marked" : wallPart,
@@ -271,11 +273,6 @@ function elevationContent(
     const { shapes, bounds } = renderSceneView(shown, view, options);
     return { kind: "shapes", shapes, bounds, foot: textFoot(shapes), plan: null };
   });
-}
-
-/** Versions that went out hold the ids that their equipment had. */
-function refIdsFor(scene: Scene, viewport: SheetViewport): ComponentRefIds | undefined {
-  return showsEarlierVersion(scene, viewport) ? undefined : componentRefIds(scene);
 }
 
 /** How far down the name of the floor reaches */

@@ -2,10 +2,15 @@ import type { PointerEvent } from "react";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, SheetTable } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import { editorStore } from "../../../store/editorStore";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import { olderDrawingInFront } from "../../../store/model/editScope";
 import { commitInlineEdit } from "../../commands/cellEdits";
 import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
-import { layoutSheetTable, tableZoomOf } from "../../model/tables/tableLayout";
+import {
+  layoutSheetTable,
+  type SheetTableLayout,
+  tableZoomOf,
+} from "../../model/tables/tableLayout";
 import { resolvedSheetTable, sheetTableTitlePatch } from "../../model/tables/tableSeries";
 import { SheetTableDrawing } from "../tables/SheetTables";
 import { useTableSource } from "../tables/useTableSource";
@@ -27,10 +32,12 @@ export function SheetTableOnPage({
   onPress?: (event: PointerEvent<Element>, id: Id) => void;
 }) {
   const source = useTableSource();
+  const isOlder = useEditor(({ scene }) => olderDrawingInFront(scene) !== null);
   const resolved = resolvedSheetTable(source.sheetPages, table);
   const zoom = tableZoomOf(sheet.sheetPxPerInch);
   // Every edit of the sheet set makes a new layout, nearly always the same one.
-  const layout = useStableValue(layoutSheetTable(resolved, source, zoom));
+  const made = layoutSheetTable(resolved, source, zoom);
+  const layout = useStableValue(isOlder ? toBeRead(made) : made);
   const { x, y } = paperToScreen(sheet, table);
   const top = y - layout.height;
 
@@ -53,6 +60,11 @@ export function SheetTableOnPage({
       />
     </g>
   );
+}
+
+/** No other drawing is edited from an older version of a sheet. */
+function toBeRead(layout: SheetTableLayout): SheetTableLayout {
+  return { ...layout, rows: layout.rows.map((row) => ({ ...row, edits: [] })) };
 }
 
 /** From the top of the table on; nothing of a table beside the area. */

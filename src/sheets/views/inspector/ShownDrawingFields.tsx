@@ -109,7 +109,7 @@ function DrawingSelect({
 /** A whole wall, or the stretch of it that a tag on a plan marks. */
 function WallSelect({
   scene,
-  viewport: { id, planWallTagId, markedWall },
+  viewport: { id, planWallTagId },
   view,
   shownId,
 }: {
@@ -122,7 +122,6 @@ function WallSelect({
   const elevations = scene.wallElevations ?? [];
   const wallTags = wallTagEntries(scene).filter(({ tag }) => tag.viewKind === view);
   if (elevations.length === 0) return null;
-  // What was issued may have lost its tag since.
   const shownTag = wallTags.find(({ tag }) => tag.id === planWallTagId)?.tag;
 
   function show(value: string): void {
@@ -150,9 +149,7 @@ function WallSelect({
           </optgroup>
         )}
       </ShowsRow>
-      {shownTag && !markedWall && (
-        <p className={styles.note}>The width follows this marker on the plan.</p>
-      )}
+      {shownTag && <p className={styles.note}>The width follows this callout on the plan.</p>}
     </>
   );
 }
@@ -244,8 +241,8 @@ function WireFields({ viewport, page }: { viewport: SheetViewport; page: Schemat
         }
       />
       <p className={styles.note}>
-        Hides jacks without a wire on the devices already on this schematic. A device added
-        afterward still shows every jack.
+        Hides unused connections on the devices already on this schematic. A device added afterward
+        still shows every port.
       </p>
       <CollapsibleSection
         title="Wire types"

@@ -4,6 +4,7 @@ import { HelpButton, TextButton } from "../../../foundations/views/controls/butt
 import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import { FieldError, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { olderDrawingInFront } from "../../../store/model/editScope";
 import { exportTableCsv } from "../../commands/tableExport";
 import {
   defaultCableScheduleOptions,
@@ -160,7 +161,7 @@ function SplitTableField({ tableId }: { tableId: Id }) {
   const activePageId = useEditor((state) => state.scene.sheet?.activePageId ?? "");
   const split = useEditor((state) => state.addSheetTableInstance);
   const [chosenId, setChosenId] = useState<Id | null>(null);
-  // What went out is edited alone.
+  // An older version is edited alone.
   const front = pages.find(({ id }) => id === activePageId);
   const choices = front && !sheetVersions.isLatest(front) ? [front] : pages;
   const pageId = choices.some(({ id }) => id === chosenId) && chosenId ? chosenId : activePageId;
@@ -231,7 +232,7 @@ function CableScheduleTableFields({ table, source }: { table: SheetTable; source
         onChange={change}
       />
       {error && <FieldError>{error}</FieldError>}
-      <EditCellsHint table={table}>
+      <EditCellsHint>
         Double-click a tinted cell on the table to change it where it lives: the device, its jack,
         the wire, or the schematic page. Type and Connector are built from other names and stay
         read-only. Double-click the title to rename the table.
@@ -274,7 +275,7 @@ function IpListFields({ table }: { table: SheetTable }) {
         descending={descending}
         onChange={(...order) => change({ sort: storedTableSort(...order, "refId") })}
       />
-      <EditCellsHint table={table}>
+      <EditCellsHint>
         One row per device with a network jack. Double-click a cell to change that device, or the
         schematic page when the device is on one page. Double-click the title to rename the table.
       </EditCellsHint>
@@ -329,7 +330,7 @@ function SheetIndexFields({
           update(tableId, { sheetIndex: sort ? { sort } : {} });
         }}
       />
-      <EditCellsHint table={table}>
+      <EditCellsHint>
         Double-click a sheet number or the sheet title in a row to change that sheet. Double-click
         the title above the table to rename the table itself.
       </EditCellsHint>
@@ -337,13 +338,12 @@ function SheetIndexFields({
   );
 }
 
-function EditCellsHint({ table, children }: { table: SheetTable; children: ReactNode }) {
-  // What went out can only be read.
-  if (table.kept) return null;
+function EditCellsHint({ children }: { children: ReactNode }) {
+  const isOlder = useEditor(({ scene }) => olderDrawingInFront(scene) !== null);
+  if (isOlder) return null;
   return (
     <p id="sheetTableEditCells" className={styles.hint}>
-      {children} Zoom in first if you see lines instead of texts.{" "}
-      <HelpButton topic="sheets#edit-cells" />
+      {children} <HelpButton topic="sheets#edit-cells" />
     </p>
   );
 }

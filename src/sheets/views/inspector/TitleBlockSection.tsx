@@ -106,7 +106,7 @@ function StyleRow({ titleBlock }: { titleBlock: SheetTitleBlock }) {
     <PropertyRow label="Style">
       <Select
         label="Style"
-        value={titleBlockStyleValue(titleBlock, imported)}
+        value={titleBlockStyleValue(titleBlock)}
         onChange={(value) => void choose(value)}
       >
         <Options options={builtInTitleBlockStyles} />

@@ -43,7 +43,7 @@ const kindByWord: ReadonlyMap<string, FieldKind> = new Map(
 const LONGEST_LABEL = 40;
 
 /** "Drawn  by:" becomes "DRAWN BY". */
-export function normalizeLabel(text: string): string {
+function normalizeLabel(text: string): string {
   return labelCaption(text).replace(/\s+/g, " ").toUpperCase();
 }
 

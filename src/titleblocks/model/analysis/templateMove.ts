@@ -6,7 +6,7 @@ export function movedTemplate(
   dx: number,
   dy: number,
 ): TitleBlockTemplate {
-  const { designPaper, border, unusedBorder, region, stretch, revisionTable, logo } = template;
+  const { designPaper, border, region, stretch, revisionTable, logo } = template;
   const x = (value: number) => rounded(value + dx);
   const y = (value: number) => rounded(value + dy);
   const rect = ([left, bottom, right, top]: Rect4): Rect4 => [x(left), y(bottom), x(right), y(top)];
@@ -14,15 +14,15 @@ export function movedTemplate(
     axis(from),
     axis(to),
   ];
-  const movedBorder = (drawn: NonNullable<TitleBlockTemplate["border"]>) => ({
-    rect: rect(drawn.rect),
-    ...(drawn.lineWidth !== undefined && { lineWidth: rounded(drawn.lineWidth) }),
-  });
   return {
     ...template,
     designPaper: { width: rounded(designPaper.width), height: rounded(designPaper.height) },
-    ...(border && { border: movedBorder(border) }),
-    ...(unusedBorder && { unusedBorder: movedBorder(unusedBorder) }),
+    ...(border && {
+      border: {
+        rect: rect(border.rect),
+        ...(border.lineWidth !== undefined && { lineWidth: rounded(border.lineWidth) }),
+      },
+    }),
     region: { anchor: region.anchor, rect: rect(region.rect) },
     stretch: { x: bandOf(x, stretch.x), y: bandOf(y, stretch.y) },
     lines: template.lines.map((line) => ({

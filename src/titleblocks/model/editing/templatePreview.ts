@@ -1,18 +1,16 @@
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
-import type { SheetBook, TitleBlockTemplate } from "../../../foundations/model/scene";
+import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import { fieldDisplayName } from "../templateBindings";
 import { layoutTitleBlockTemplate, type TitleBlockLayout } from "../templateLayout";
-import { type TitleBlockValueSource, titleBlockValues } from "../titleBlockValues";
+import type { TitleBlockValueSource } from "../titleBlockValues";
 import type { FieldSamples } from "./templateEdits";
 
 /** How the editor shows a template */
 export interface TemplatePreview {
   paper: FrameSize;
   samples: FieldSamples;
-  /** What the fields are for, or what the drawing had there and else the sheet has now */
+  /** What the fields are for, or what the drawing had there */
   values: "names" | "samples";
-  /** Missing without a project */
-  sheets: SheetBook | undefined;
 }
 
 export function layoutPreview(
@@ -31,19 +29,16 @@ const sampleRevisions = ["2", "1"].map((rev) => ({
 
 function previewValues(
   template: TitleBlockTemplate,
-  { samples, values, sheets }: TemplatePreview,
+  { samples, values }: TemplatePreview,
 ): TitleBlockValueSource {
   const showsNames = values === "names";
-  const page = sheets?.pages.find(({ id }) => id === sheets.activePageId);
-  const own = sheets && page && titleBlockValues({ ...sheets.titleBlock, template }, page);
   const shown = new Map<string, string>();
   for (const field of template.fields) {
     if (shown.has(field.bind)) continue;
-    const sample = samples[field.id] || own?.value(field.bind) || "";
-    shown.set(field.bind, showsNames ? fieldDisplayName(field) : sample);
+    shown.set(field.bind, showsNames ? fieldDisplayName(field) : (samples[field.id] ?? ""));
   }
   return {
     value: (binding) => shown.get(binding) ?? "",
-    revisions: showsNames ? sampleRevisions : (own?.revisions ?? []),
+    revisions: showsNames ? sampleRevisions : [],
   };
 }

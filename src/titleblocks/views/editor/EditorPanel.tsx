@@ -93,7 +93,8 @@ function MissingItems({ editing }: Pick<EditorPanelProps, "editing">) {
 
 function PaperFields({ editing }: Pick<EditorPanelProps, "editing">) {
   const { template } = editing;
-  const { designPaper, border, unusedBorder } = template;
+  const { designPaper, border } = template;
+  const [drawnBorder, setDrawnBorder] = useState(border);
   const papers = paperOptions(designPaper);
   const change = (changes: Partial<TitleBlockTemplate>) =>
     editing.editByField(changedCopy(template, changes));
@@ -119,11 +120,14 @@ function PaperFields({ editing }: Pick<EditorPanelProps, "editing">) {
           />
         </LabelledInput>
         <div className={styles.border}>
-          {border || unusedBorder ? (
+          {border || drawnBorder ? (
             <CheckInput
               label="Use the drawing’s border"
               checked={border !== undefined}
-              onChange={() => change({ border: unusedBorder, unusedBorder: border })}
+              onChange={() => {
+                setDrawnBorder(border ?? drawnBorder);
+                change({ border: border ? undefined : drawnBorder });
+              }}
             />
           ) : (
             <p>No border in the drawing</p>

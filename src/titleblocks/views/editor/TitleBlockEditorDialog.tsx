@@ -9,7 +9,6 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { Select } from "../../../foundations/views/fields/propertyRows";
-import { useEditor } from "../../../store/editorStore";
 import {
   type PreviewPaper,
   previewPaperSize,
@@ -54,11 +53,7 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
   const onDesignPaper = paperChoice === "design";
 
   const paper = useStableValue(previewPaperSize(template, paperChoice));
-  const sheets = useEditor(({ scene }) => scene.sheet);
-  const preview = useMemo(
-    () => ({ paper, samples, values, sheets }),
-    [paper, samples, values, sheets],
-  );
+  const preview = useMemo(() => ({ paper, samples, values }), [paper, samples, values]);
   const layout = useMemo(() => layoutPreview(template, preview), [template, preview]);
   const problems = useMemo(() => templateProblems(template), [template]);
   const doubtful = useMemo(() => fieldsToCheck(draft), [draft]);

@@ -6,8 +6,8 @@ import type { PlacedComponent } from "../viewFrame";
 export type RefIds = ReadonlyMap<Id, string>;
 
 /**
- * What follows the names of equal products in a drawing, such as "AMP-2". Names that somebody typed
- * stay as they are. Without ids those hold that the version kept when it was left.
+ * What follows the names of equal products in a drawing, such as "AMP-2", and those of all panels that
+ * stand for a device. Other names that somebody typed stay as they are.
  */
 export function refIdsOfRepeatedNames(
   placed: readonly PlacedComponent[],
@@ -15,28 +15,30 @@ export function refIdsOfRepeatedNames(
 ): RefIds {
   const named = placed
     .map(({ component }) => component)
-    .filter(goesByProductName)
-    .map((component) => {
-      const refId = refIds ? refIds.get(component.id) : component.refId;
-      return { id: component.id, name: nameOf(component), refId };
-    });
+    .filter((component) => isPanel(component) || goesByProductName(component))
+    .map((component) => ({ component, name: nameOf(component) }));
   const counts = new Map<string, number>();
   for (const { name } of named) counts.set(name, (counts.get(name) ?? 0) + 1);
   const isRepeated = (name: string) => (counts.get(name) ?? 0) > 1;
   return new Map(
-    named.flatMap(({ id, name, refId }) =>
-      refId && refId !== name && isRepeated(name) ? [[id, refId]] : [],
-    ),
+    named.flatMap(({ component, name }) => {
+      const refId = refIds?.get(component.id);
+      const isShown = refId !== name && (isPanel(component) || isRepeated(name));
+      return refId && isShown ? [[component.id, refId]] : [];
+    }),
   );
 }
 
-/** Only such names are followed by an id. */
-export function goesByProductName(component: SceneComponent): boolean {
+function isPanel({ kind }: SceneComponent): boolean {
+  return kind === "rackItem";
+}
+
+function goesByProductName(component: SceneComponent): boolean {
   const name = nameOf(component);
   return name !== "" && isProductName(component, name);
 }
 
 function nameOf(component: SceneComponent): string {
-  if (component.kind !== "rackItem") return componentDisplayLabel(component);
+  if (!isPanel(component)) return componentDisplayLabel(component);
   return component.labelLines?.find((line) => line.trim() !== "")?.trim() ?? "";
 }

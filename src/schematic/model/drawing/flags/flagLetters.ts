@@ -1,14 +1,11 @@
-import {
-  allLinksWithWaiting,
-  currentSchematicPages,
-} from "../../../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
   SchematicDocument,
   SchematicLink,
 } from "../../../../foundations/model/scene";
-import { schematicLayoutContext } from "../../devices/deviceLookups";
+import { allSchematicLinks, schematicLayoutContext } from "../../devices/deviceLookups";
 import { pageGeometry } from "../../geometry/pageGeometry";
 import { combinedFlagTag, combineGroups } from "../../wires/combineGroups";
 import { nextFlagLabel } from "../../wires/flagWires";
@@ -35,7 +32,7 @@ export function giveFlagLetters(scene: Scene): void {
     .filter(({ tag }) => !tag)
     .toSorted((a, b) => Number(isFollower(a)) - Number(isFollower(b)));
   if (unnamed.length === 0) return;
-  const named = allLinksWithWaiting(scene).filter(({ tag }) => tag);
+  const named = allSchematicLinks(scene).filter(({ tag }) => tag);
   for (const flag of unnamed) {
     const onOtherPage = named.find(({ id }) => id === flag.id)?.tag;
     flag.tag = onOtherPage ?? combinedFlagTag(flag, named) ?? nextFlagLabel(named);

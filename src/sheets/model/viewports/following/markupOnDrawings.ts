@@ -134,7 +134,7 @@ const groundsOfPages = new WeakMap<
   { page: SheetPage; grounds: MarkGrounds }
 >();
 
-/** The page itself is another record as soon as one of its issued versions is. */
+/** The page itself is another record as soon as one of its older versions is. */
 function knownGrounds(page: SheetPage): MarkGrounds | undefined {
   const known = groundsOfPages.get(page.annotations);
   const isSamePage =

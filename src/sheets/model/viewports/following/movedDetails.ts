@@ -4,10 +4,9 @@ import { boundsBox, boxCentre, isPointInBox } from "../../../../foundations/mode
 import { vecAdd, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, UvPoint } from "../../../../foundations/model/scene";
 import { gridSnap } from "../../../../schematic/model/geometry/schematicGrid";
-import { wallMark } from "../issuedWalls";
 import { shownDevices } from "../shownDevices";
 import { drawingOfViewport } from "../versionPins";
-import { viewportContent } from "../viewportContent";
+import { markedWallLength, viewportContent } from "../viewportContent";
 import { viewportFrame } from "../viewportViewModel";
 import {
   hasOtherPlace,
@@ -45,35 +44,21 @@ function moveOfDetail(now: ViewportOfScene, was: ViewportOfScene): UvPoint | nul
   return (
     (isWholeDrawing ? commonMove(moves) : null) ??
     commonMove(movesOfShownPart(was, moves)) ??
-    (now.viewport.pinnedVersionId === was.viewport.pinnedVersionId
-      ? null
-      : moveOfWall(now, was, moves))
+    (now.viewport.pinnedVersionId === was.viewport.pinnedVersionId ? null : moveOfWall(moves))
   );
 }
 
 /**
  * A newer version of a wall may count from another middle, where its marker was moved meanwhile:
- * what stayed in the room has gone one way there. Of a single device that is only certain if it
- * went as far as the middle.
+ * what stayed in the room has gone one way there.
  */
-function moveOfWall(
-  now: ViewportOfScene,
-  was: ViewportOfScene,
-  moves: readonly DeviceMove[],
-): UvPoint | null {
-  const widthOf = ({ scene, viewport }: ViewportOfScene) => wallMark(scene, viewport).width;
-  const growth = Math.abs(widthOf(now) - widthOf(was));
-  for (const { move } of moves) {
-    const alike = moves.filter((other) => isStill(vecSub(other.move, move))).length;
-    if (alike <= moves.length / 2) continue;
-    const isOfWall = alike > 1 || Math.abs(2 * Math.abs(move.u) - growth) < SAME_WALL;
-    return isOfWall && !isStill(move) ? move : null;
-  }
-  return null;
+function moveOfWall(moves: readonly DeviceMove[]): UvPoint | null {
+  const common = moves.find(
+    ({ move }) =>
+      moves.filter((other) => isStill(vecSub(other.move, move))).length > moves.length / 2,
+  );
+  return common && !isStill(common.move) ? common.move : null;
 }
-
-/** Inches */
-const SAME_WALL = 0.01;
 
 interface DeviceMove {
   id: Id;
@@ -131,5 +116,5 @@ function devicePlaces({ scene, viewport }: ViewportOfScene): Map<Id, DevicePlace
 
 /** The ends of such a wall have a place of their own. */
 function hasMarkedWall({ scene, viewport }: ViewportOfScene): boolean {
-  return isWallView(viewport.view) && wallMark(scene, viewport).width > 0;
+  return isWallView(viewport.view) && markedWallLength(scene, viewport) > 0;
 }

@@ -4,10 +4,9 @@ import type { Box } from "../../../../foundations/model/geometry/boxes";
 import { vecAdd, vecScale, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
 import type { Id, SheetPage, UvPoint } from "../../../../foundations/model/scene";
 import { sheetDrawOrder } from "../../itemEdits";
-import { wallMark } from "../issuedWalls";
 import { wholeFrame } from "../paperRooms";
 import { shownDevices } from "../shownDevices";
-import { viewportContent, viewportScale } from "../viewportContent";
+import { markedWallLength, viewportContent, viewportScale } from "../viewportContent";
 import { viewportFrame } from "../viewportViewModel";
 import {
   devicesAt,
@@ -139,7 +138,7 @@ function moveOfStaying(now: ViewportOfScene, was: ViewportOfScene): UvPoint {
  */
 function middleMovesOfWall(now: ViewportOfScene, was: ViewportOfScene): number[] {
   if (!isWallView(now.viewport.view)) return [0];
-  const lengthOf = ({ scene, viewport }: ViewportOfScene) => wallMark(scene, viewport).width;
+  const lengthOf = ({ scene, viewport }: ViewportOfScene) => markedWallLength(scene, viewport);
   const growth = lengthOf(now) - lengthOf(was);
   return [0, growth / 2, -growth / 2];
 }
