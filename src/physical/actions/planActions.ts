@@ -8,6 +8,7 @@ import type {
   PaperSizeId,
   PlanDocument,
   Scene,
+  UnderlayTransform,
   UvBounds,
 } from "../../foundations/model/scene";
 import {
@@ -26,8 +27,7 @@ import {
   normalizePanePages,
   showPage,
 } from "../../store/model/panePages";
-import { scaleActiveBackground } from "../model/plans/pageScale";
-import { makeRoomOfPage } from "../model/plans/planCalibration";
+import { makeRoomOfPage, scaleActivePlan } from "../model/plans/planCalibration";
 import {
   activePlanDocument,
   addBlankPlanDocument,
@@ -168,8 +168,7 @@ export function createPlanActions(set: SetState, get: GetState<EditorStore>): Pl
       if (!(scale > 0 && Number.isFinite(scale))) return;
       editOpenPlan((plan, scene) => {
         makeRoomOfPage(scene, plan, scale);
-        plan.drawingScale = scale;
-        setPageScale(scene, plan, scale);
+        scaleActivePlan(scene, { transform: pageAtScale(plan, scale), drawingScale: scale });
       });
       const plan = activePlanDocument(get().scene);
       const paperWidth =
@@ -185,9 +184,9 @@ export function createPlanActions(set: SetState, get: GetState<EditorStore>): Pl
     clearPlanDrawingScale() {
       if (activePlanDocument(get().scene)?.drawingScale) {
         editOpenPlan((plan, scene) => {
-          delete plan.drawingScale;
           // On paper size, a display would cover a whole page.
-          if (!hasPlanItems(plan)) setPageScale(scene, plan, 1);
+          if (!hasPlanItems(plan)) scaleActivePlan(scene, { transform: pageAtScale(plan, 1) });
+          delete plan.drawingScale;
         });
         frameActivePlan();
       }
@@ -197,11 +196,11 @@ export function createPlanActions(set: SetState, get: GetState<EditorStore>): Pl
 }
 
 /** The page behind the active plan keeps its middle; a line drawing has no scale on paper. */
-function setPageScale(scene: Scene, { underlay }: PlanDocument, scale: number): void {
+function pageAtScale({ underlay }: PlanDocument, scale: number): UnderlayTransform | undefined {
   const media = underlayMedia(underlay);
-  if (!media?.mediaWidthIn) return;
+  if (!media?.mediaWidthIn) return undefined;
   const page = { ...media, mediaWidthIn: media.mediaWidthIn };
-  scaleActiveBackground(scene, scaleTransformAboutCentre(media.transform, page, scale));
+  return scaleTransformAboutCentre(media.transform, page, scale);
 }
 
 function planFrame(plan: PlanDocument): UvBounds | null {

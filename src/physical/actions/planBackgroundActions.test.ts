@@ -1,25 +1,23 @@
 import { beforeEach, expect, test } from "vitest";
+import { place } from "../../../tests/fixtures/markedWalls";
 import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
 import { boundsCenter, growBounds } from "../../foundations/model/geometry/planeGeometry";
-import type { PlanUnderlay, RasterPage, SheetViewport } from "../../foundations/model/scene";
+import type {
+  PlanUnderlay,
+  RasterPage,
+  SceneComponent,
+  SheetViewport,
+} from "../../foundations/model/scene";
 import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
 import { viewportFrame } from "../../sheets/model/viewports/viewportViewModel";
 import { editorStore } from "../../store/editorStore";
 import { isDirty } from "../../store/services/sceneRevisions";
 import { activePlanDocument, hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
-import {
-  blankUnderlay,
-  underlayNativeBounds,
-  underlayWorldBounds,
-  vectorPageUnderlay,
-} from "../model/plans/underlays";
-import {
-  defaultDxfTransform,
-  planToUnderlay,
-  underlayToPlan,
-} from "../model/plans/underlayTransforms";
+import { blankUnderlay, underlayWorldBounds } from "../model/plans/underlays";
+import { defaultDxfTransform, planToUnderlay } from "../model/plans/underlayTransforms";
 import { renderPlanDocument } from "../model/render/renderScene";
+import { isElevationCopy } from "../model/walls/twinCopies";
 import { tagEnds } from "../model/wallTags/wallTagGeometry";
 
 const store = editorStore.getState;
@@ -41,6 +39,16 @@ const drawing: PlanUnderlay = {
   ],
   transform: defaultDxfTransform({ minX: 10, minY: 5, maxX: 130, maxY: 85 }),
 };
+
+/** A drawing whose file names no unit: it seems to be in inches. */
+function inMillimetres(minX: number): PlanUnderlay {
+  const [from, to] = [
+    { x: minX, y: 2000 },
+    { x: 20_000, y: 8000 },
+  ] as const;
+  const transform = defaultDxfTransform({ minX, minY: from.y, maxX: to.x, maxY: to.y }, 1);
+  return { ...drawing, kind: "dxf", vectors: [{ layer: "WALLS", points: [from, to] }], transform };
+}
 
 const unplaced = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
 
@@ -184,9 +192,10 @@ function calibrate(points: [number, number], length: number): void {
 }
 
 test.each([
-  ["a page of the same size", page(0), page(0)],
-  ["a line drawing", drawing, { ...drawing, sourceName: "Revision B.dxf" }],
-])("%s takes the place of the removed background exactly", (_, first, next) => {
+  ["a page", page(0), page(0), 1],
+  ["a page of a part of the building", page(0), page(0, 18), 0.5],
+  ["a line drawing", drawing, { ...drawing, sourceName: "Revision B.dxf" }, 1],
+])("%s lies where the removed background lay, at its scale", (_, first, next, share) => {
   const addBackground = (underlay: PlanUnderlay) => {
     if (underlay.kind === "raster") store().importPlanPdfPages([underlay]);
     else store().setPlanUnderlay(underlay);
@@ -194,122 +203,37 @@ test.each([
   addBackground(first);
   calibrate([0, 10], 471);
   store().movePlanBackground(100, 50);
-  const { transform, sheetFrame } = plan()?.underlay ?? {};
+  store().rotatePlanBackground(90);
+  const { scale = 0, ...place } = plan()?.underlay.transform ?? {};
   store().setPlanUnderlay(null);
+  store().clearUserMessage();
   addBackground(next);
-  expect(plan()?.underlay.sheetFrame).toEqual(sheetFrame);
-  const { scale = 0, originX = 0, originY = 0 } = transform ?? {};
-  expect(plan()?.underlay.transform).toEqual({
-    scale: expect.closeTo(scale),
-    rotationDeg: 0,
-    originX: expect.closeTo(originX),
-    originY: expect.closeTo(originY),
-  });
+  expect(plan()?.underlay.transform).toEqual({ ...place, scale: expect.closeTo(scale * share) });
+  expect(store().userMessage).toContain("Check it against a known length.");
 });
 
-type Vectors = Extract<PlanUnderlay, { kind: "dxf" }>["vectors"];
-
-/** Rooms side by side, each with its four corners; lengths in millimetres, saved in another unit */
-const rooms = (corners: readonly (readonly [x: number, y: number, side: number])[], unit = 1) =>
-  corners.map(([x, y, side]) => {
-    const ends = [
-      [x, y],
-      [x + side, y],
-      [x + side, y + side],
-      [x, y + side],
-    ] as const;
-    return { layer: "A", points: ends.map((end) => ({ x: end[0] / unit, y: end[1] / unit })) };
-  });
-
-const storey = [
-  [4060, 2000, 6000],
-  [10_060, 2000, 4500],
-  [14_560, 2000, 5200],
-] as const;
-
-const movedStorey = storey.map(([x, y, side]) => [x + 500, y, side] as const);
-
-function dxfOf(vectors: Vectors, inchesPerUnit: number): PlanUnderlay {
-  const drawn = { ...blankUnderlay("Revision.dxf"), kind: "dxf", vectors } as const;
-  const box = underlayNativeBounds(drawn);
-  return box ? { ...drawn, transform: defaultDxfTransform(box, inchesPerUnit) } : drawn;
-}
-
-test.each<[string, PlanUnderlay, unit: number, isInPlace: boolean]>([
-  [
-    "with a porch, saved in metres",
-    dxfOf(rooms([...storey, [3900, 1840, 160]], 1000), 1000 / 25.4),
-    1000,
-    true,
-  ],
-  [
-    "in the frame of its sheet",
-    dxfOf(rooms([[-9000, -9000, 90_000], ...storey]), 1 / 25.4),
-    1,
-    true,
-  ],
-  ["with a new wing", dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1 / 25.4), 1, true],
-  ["of another building", dxfOf(rooms([[500_000, 0, 9000]]), 1 / 25.4), 1, false],
-  ["a little farther on its drawing", dxfOf(rooms(movedStorey), 1 / 25.4), 1, false],
-])(
-  "a revision %s lies where the former drawing lay, or a message says so",
-  (_, revision, unit, isInPlace) => {
-    store().setPlanUnderlay(dxfOf(rooms(storey), 1 / 25.4));
-    store().addComponentFromPartAt("generic-65", { view: "plan", u: 100, v: 100 });
-    store().clearUserMessage();
-    const corner = (perUnit: number) =>
-      underlayToPlan(plan()?.underlay.transform ?? unplaced, 10_060 / perUnit, 2000 / perUnit);
-    const { u, v } = corner(1);
-    store().setPlanUnderlay(null);
-    store().setPlanUnderlay(revision);
-    if (isInPlace) expect(corner(unit)).toEqual({ u: expect.closeTo(u), v: expect.closeTo(v) });
-    expect(store().userMessage === null).toBe(isInPlace);
-  },
-);
-
-test.each([
-  ["a new door", 0, true],
-  ["the building a quarter of an inch farther on its sheet", 18, false],
-])("a message tells of a printed revision that doesn't lie in place: %s", (_, moved, isInPlace) => {
-  const printed = (rooms: readonly number[]) => {
-    const walls = rooms.map((x) => `0 M${x} 900L${x + 400} 900L${x + 400} 1700L${x} 1700Z`);
-    const vector = { format: 1, unitsPerPt: 10, pageIndex: 0, width: 7920, height: 6120 } as const;
-    const frame = "0 M100 100L7820 100L7820 6020L100 6020Z";
-    return vectorPageUnderlay({ ...vector, styles: [{}], pieces: [frame, ...walls] }, "Plan.pdf");
-  };
-  store().importPlanPdfPages([printed([1000, 2000, 3000])]);
-  store().applyPlanDrawingScale(48);
-  store().addComponentFromPartAt("generic-65", { view: "plan", u: 100, v: 100 });
-  store().clearUserMessage();
-  store().setPlanUnderlay(null);
-  store().importPlanPdfPages([printed([1000, 2000, 3000, 3300].map((x) => x + 10 * moved))]);
-  expect(store().userMessage === null).toBe(isInPlace);
-});
-
-test("a revision that is printed at half size shows the building as large as before", () => {
-  store().importPlanPdfPages([page(0)]);
-  store().applyPlanDrawingScale(48);
-  store().clearUserMessage();
-  const shown = () => underlayWorldBounds(plan()?.underlay ?? blankUnderlay(""));
-  const before = shown();
-  store().setPlanUnderlay(null);
-  store().importPlanPdfPages([page(0)]);
-  expect(store().userMessage).toBeNull();
-  store().setPlanUnderlay(null);
-  store().importPlanPdfPages([page(0, 18)]);
-  expect(shown()).toEqual(before);
-  expect(plan()?.drawingScale).toBe(96);
-  expect(store().userMessage).toContain("Check its scale");
-});
-
-test("a revision that is printed at half size lies on its side as the last one did, with its paper", () => {
+test("the next page has its own paper, as it is turned", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
   store().rotatePlanBackground(90);
+  store().setPlanPaper("ARCH-E", "portrait");
   store().setPlanUnderlay(null);
   store().importPlanPdfPages([page(0, 18)]);
-  expect(plan()?.underlay.transform.rotationDeg).toBe(90);
   expect(plan()?.paper).toMatchObject({ orientation: "portrait", widthIn: 12, heightIn: 18 });
+});
+
+test("a drawing scale that is chosen while a plan has no background is that of the next one", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  const id = store().addComponentFromPartAt("generic-65", { view: "plan", u: 300, v: 160 });
+  const before = plan()?.components;
+  store().setPlanUnderlay(null);
+  store().applyPlanDrawingScale(96);
+  calibrate([0, 10], 999);
+  expect(plan()?.components).toEqual(before);
+  store().importPlanPdfPages([page(0)]);
+  expect(plan()?.underlay.transform.scale).toBeCloseTo(0.96);
+  expect(plan()?.components).toMatchObject([{ id }]);
 });
 
 test("all that stands on a page keeps its spot there when the scale is corrected", () => {
@@ -323,7 +247,7 @@ test("all that stands on a page keeps its spot there when the scale is corrected
   const note = store().addWorkspaceAnnotation({
     ...{ type: "text", view: "plan", x: -120, y: 90, w: 60, h: 12 },
   });
-  /** In the units of the page, and in inches of the building */
+  /** In the units of the page; devices are as large as they are. */
   const spots = () => {
     const { transform = unplaced } = plan()?.underlay ?? {};
     const onPage = (x: number, y: number) => Object.values(planToUnderlay(transform, x, y));
@@ -334,7 +258,8 @@ test("all that stands on a page keeps its spot there when the scale is corrected
       ends,
       ...items.map((entry) => {
         const at = entry?.placement.type === "absolute" ? entry.placement.pos : { x: 0, y: 0 };
-        return [onPage(at.x, at.y), entry?.size.w];
+        const { w = 0 } = entry?.size ?? {};
+        return [onPage(at.x, at.y), entry?.annotation ? w / transform.scale : w];
       }),
     ];
   };
@@ -388,78 +313,105 @@ test("what hangs on a marked wall goes on to do so when the scale is corrected",
   expect(distances()).toEqual({ onPlan: expect.closeTo(onWall ?? 0), onWall });
 });
 
-test("a wall that gets longer with the scale takes all along that is drawn round its devices", () => {
+const viewport = (index = 0) => store().scene.sheet?.pages[0]?.viewports[index] as SheetViewport;
+
+/** Four marked walls of a room on the first page, and an item of each kind */
+function markedRoom(): void {
+  const planDocumentId = plan()?.id ?? "";
+  const walls = [
+    { center: { x: 300, y: 60 }, bearingDeg: 0, width: 240 },
+    { center: { x: 420, y: 150 }, bearingDeg: 90, width: 180 },
+    { center: { x: 300, y: 240 }, bearingDeg: 180, width: 240 },
+    { center: { x: 180, y: 150 }, bearingDeg: 270, width: 180 },
+  ];
+  for (const wall of walls) {
+    store().placePlanWallTag({ ...wall, planDocumentId, viewKind: "elevation" });
+  }
+  const onPlan = { view: "plan" } as const;
+  store().addComponentFromPartAt("generic-65", { ...onPlan, u: 330, v: 62 });
+  store().addComponentFromPartAt("generic-65", { ...onPlan, u: 300, v: 150 });
+  store().addComponentFromPartAt("jbl-control-26ct", { ...onPlan, u: 250, v: 130 });
+  for (const { id } of elevations()) {
+    store().openDrawing("elevation", id);
+    const onWall = { view: "elevation" } as const;
+    for (const u of [-50, 50])
+      store().addComponentFromPartAt("generic-65", { ...onWall, u, v: 60 });
+    store().addWorkspaceAnnotation({ type: "rect", ...onWall, x: 20, y: 40, w: 60, h: 40 });
+    store().setCut({ enabled: true, x: 50, width: 60 });
+  }
+  store().openDrawing("plan", planDocumentId);
+}
+
+const elevations = () => store().scene.wallElevations ?? [];
+
+/** What was put onto each elevation, and what comes from the plan */
+const thingsOnWalls = () =>
+  elevations().map(({ components, cut }) => {
+    const isOfPlan = ({ id }: SceneComponent) => isElevationCopy(id);
+    return {
+      cut,
+      own: components.filter((item) => !isOfPlan(item)),
+      ofPlan: components.filter(isOfPlan).map(place),
+    };
+  });
+
+test("a new print under a room can get any scale, and the room stays as it is", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
-  const planDocumentId = plan()?.id ?? "";
-  const wall = { viewKind: "elevation", center: { x: 200, y: 60 }, bearingDeg: 0 } as const;
-  const { wallElevationId } = store().placePlanWallTag({ ...wall, planDocumentId, width: 240 });
-  store().openDrawing("elevation", wallElevationId);
-  const display = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 50, v: 60 });
-  const frame = { x: 20, y: 40, w: 60, h: 40 };
-  const note = store().addWorkspaceAnnotation({ type: "rect", view: "elevation", ...frame });
-  store().setCut({ enabled: true, x: 50, width: 60 });
-  const viewport = store().addSheetViewport("elevation", { documentId: wallElevationId });
-  store().updateSheetViewport(viewport, { contentCenter: { u: 50, v: 60 } });
-  const places = () => {
-    const { components, cut, sheet } = store().scene;
-    const items = components.flatMap(({ id, placement }) =>
-      placement.type === "absolute" && [display, note].includes(id) ? placement.pos.x : [],
-    );
-    return [...items, cut?.x, sheet?.pages[0]?.viewports[0]?.contentCenter?.u];
-  };
-  expect(places()).toEqual(Array(4).fill(50));
-  store().openDrawing("plan", planDocumentId);
-  store().applyPlanDrawingScale(96);
-  expect(places()).toEqual(Array(4).fill(expect.closeTo(100)));
+  markedRoom();
+  const room = () => [plan()?.components, plan()?.wallTags, elevations()];
+  const before = room();
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([page(0, 30)]);
+  calibrate([0, 120], 250);
+  expect(plan()?.underlay.transform.scale).toBeCloseTo((0.4 * 250) / 120);
+  expect(room()).toEqual(before);
+  // From now on, another scale corrects a mistake.
+  store().applyPlanDrawingScale(48);
+  expect(plan()?.wallTags[0]?.width).toBeCloseTo((240 * 120) / 250);
 });
 
-test("a wall on two plans gets longer once when the scale of both is corrected", () => {
+test("what was put onto an elevation keeps its distances there when the scale is corrected", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  markedRoom();
+  const before = thingsOnWalls();
+  expect(before.flatMap(({ ofPlan }) => ofPlan)).toEqual([[-30, 1.75, 60]]);
+  store().applyPlanDrawingScale(96);
+  expect(plan()?.wallTags.map(({ width }) => width)).toEqual([480, 360, 480, 360]);
+  const ofPlan = [[[-60, 1.75, 60]], [], [], []];
+  expect(thingsOnWalls()).toEqual(before.map((wall, i) => ({ ...wall, ofPlan: ofPlan[i] })));
+  store().applyPlanDrawingScale(48);
+  expect(thingsOnWalls()).toEqual(before);
+});
+
+test("a corrected plan changes nothing on another one that marks the same wall", () => {
   store().importPlanPdfPages([page(0), page(1)]);
-  const planIds = plans().map(({ id }) => id);
-  const rescale = (...scales: (readonly [plan: number, scale: number])[]) => {
-    for (const [index, scale] of scales) {
-      store().openDrawing("plan", planIds[index] ?? "");
-      store().applyPlanDrawingScale(scale);
-    }
-  };
-  rescale([0, 48], [1, 48]);
   const wall = { viewKind: "elevation", center: { x: 200, y: 60 }, bearingDeg: 0 } as const;
-  const tags = planIds.map((planDocumentId, index) => {
-    store().openDrawing("plan", planDocumentId);
-    const tag = store().placePlanWallTag({ ...wall, planDocumentId, width: 240 });
-    store().assignPlanWallTagElevation(tag.tagId, plans()[0]?.wallTags[0]?.wallElevationId ?? "");
-    store().addComponentFromPartAt("generic-65", { view: "plan", u: 150 + 90 * index, v: 61 });
-    return tag;
+  const [, tag] = plans().map(({ id }) => {
+    store().openDrawing("plan", id);
+    store().applyPlanDrawingScale(48);
+    return store().placePlanWallTag({ ...wall, planDocumentId: id, width: 240 });
   });
-  store().openDrawing("elevation", tags[0]?.wallElevationId ?? "");
-  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 100, v: 60 });
-  store().addWorkspaceAnnotation({ type: "rect", view: "elevation", x: 20, y: 40, w: 60, h: 40 });
-  const places = () =>
-    [store().scene, ...plans()].map(({ components }) =>
-      components.map(({ placement }) => (placement.type === "absolute" ? placement.pos.x : 0)),
-    );
-  const [onWall = []] = places();
-  expect(onWall).toEqual([50, -40, 100, 50].map((x) => expect.closeTo(x)));
-  rescale([0, 96], [0, 48], [1, 96], [1, 48]);
-  expect(places()[0]).toEqual(onWall.map((x) => expect.closeTo(x)));
-  rescale([1, 96], [0, 96]);
-  expect(places()[0]).toEqual(onWall.map((x) => expect.closeTo(2 * x)));
-  // Both plans still show one room.
-  const [first, second] = places()
-    .slice(1)
-    .map((xs) => [...xs].sort());
-  expect(first).toEqual(second?.map((x) => expect.closeTo(x)));
+  store().assignPlanWallTagElevation(tag?.tagId ?? "", plan()?.wallTags[0]?.wallElevationId);
+  store().openDrawing("plan", plan()?.id ?? "");
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 150, v: 62 });
+  const before = [plan(), elevations()];
+  store().openDrawing("plan", plans()[1]?.id ?? "");
+  store().applyPlanDrawingScale(96);
+  expect([plan(), elevations()]).toEqual(before);
+  const marker = plans()[1]?.wallTags[0];
+  expect(marker?.width).toBe(480);
+  expect((marker?.center.x ?? 0) - (place(plans()[1]?.components[0])[0] ?? 0)).toBeCloseTo(50);
 });
 
 test.each([
   ["the plan that it shows", false],
   ["the next version of its plan", true],
-])("a cropped frame goes on showing the same when the scale is corrected of %s", (_, isNext) => {
+])("a frame goes on showing the same when the scale is corrected of %s", (_, isNext) => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
   const id = store().addSheetViewport("plan");
-  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
   const cropInsets = { left: 1, bottom: 0, right: 2, top: 0 };
   const frame = { frameWidth: 18, frameHeight: 12, contentCenter: { u: 18, v: 12 }, cropInsets };
   store().updateSheetViewport(id, { scale: 96, ...frame });
@@ -468,21 +420,38 @@ test.each([
     const { transform = unplaced } = plan()?.underlay ?? {};
     const { minU, maxU } = printedBounds;
     const onPage = [minU, maxU].map((u) => Math.round(planToUnderlay(transform, u, 0).x));
-    return { onPage, x: visible.x, width: visible.w };
+    return { onPage, visible };
   };
-  const { onPage, x, width } = shown();
+  const before = shown();
   store().openDrawing("plan", plan()?.id ?? "");
   if (isNext) store().addPlanVersion();
   store().applyPlanDrawingScale(96);
   if (isNext) store().acceptAllPlanVersionUpdates(plan()?.id ?? "");
-  expect(shown()).toEqual({ onPage, x: expect.closeTo(x), width: expect.closeTo(2 * width) });
+  expect(shown()).toEqual(before);
+  expect(viewport().scale).toBe(192);
+});
+
+test("the first scale of a new print leaves a whole plan as large on its sheet, and a part of the room as it is", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  markedRoom();
+  store().addSheetViewport("plan");
+  const part = store().addSheetViewport("plan");
+  const frame = { frameWidth: 4, frameHeight: 4, contentCenter: { u: 300, v: 150 }, scale: 48 };
+  store().updateSheetViewport(part, frame);
+  const { w } = viewportFrame(store().scene, viewport()).visible;
+  store().openDrawing("plan", plan()?.id ?? "");
+  store().setPlanUnderlay(null);
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(96);
+  expect(viewportFrame(store().scene, viewport()).visible.w).toBeCloseTo(w);
+  expect(viewport(1)).toMatchObject(frame);
 });
 
 test("a page without a scale fills its sheet, and stays as large there when its plan gets one", () => {
   store().importPlanPdfPages([page(0)]);
   store().addSheetViewport("plan");
   expect(store().userMessage).toContain("has no scale yet");
-  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0] as SheetViewport;
   const width = () => viewportFrame(store().scene, viewport()).visible.w;
   const before = width();
   expect(before).toBeGreaterThan(10);
@@ -552,19 +521,19 @@ test.each([
   "a drawing far smaller than it seemed fills its plan once it is calibrated: %s",
   (_, hasPaper) => {
     if (hasPaper) store().addPlanDocument();
-    store().setPlanUnderlay(dxfOf(rooms(storey), 1));
+    store().setPlanUnderlay(inMillimetres(4000));
     calibrate([12_000, 13_000], 1000 / 25.4);
     expect(shownPlan()?.page).toEqual(shownPlan()?.drawing);
   },
 );
 
 test("the frame of a moved drawing from an older project ends with its next revision", () => {
-  store().setPlanUnderlay(dxfOf(rooms(storey), 1));
+  store().setPlanUnderlay(inMillimetres(4000));
   const far = { minU: -90_000, maxU: 90_000, minV: -12, maxV: 9000 };
   store().updatePlanUnderlay({ sheetFrame: far });
   store().setPlanUnderlay(null);
   expect(shownPlan()?.page).toEqual(far);
-  store().setPlanUnderlay(dxfOf(rooms([...storey, [-40_000, 2000, 40_000]]), 1));
+  store().setPlanUnderlay(inMillimetres(-40_000));
   expect(shownPlan()?.page).toEqual(shownPlan()?.drawing);
 });
 

@@ -1,28 +1,26 @@
 import { isMeasureTool } from "../../foundations/model/markup/annotationTools";
-import type { PlanDocument, PlanUnderlay, UvPoint } from "../../foundations/model/scene";
+import type { PlanDocument, PlanUnderlay, Scene, UvPoint } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneKeys } from "../../store/model/sceneClone";
 import { toolFields } from "../../store/model/toolUnderWay";
-import { scaleActiveBackground } from "../model/plans/pageScale";
 import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
-  isOtherPrintSize,
   setPlanBackground,
   type UnderlayPatch,
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
-import { carryMeasuresAlong } from "../model/plans/planCalibration";
-import { activePlanDocument, hasKnownScale, hasPlanItems } from "../model/plans/planDocuments";
+import { carryMeasuresAlong, scaleActivePlan } from "../model/plans/planCalibration";
+import { activePlanDocument } from "../model/plans/planDocuments";
 import {
   fitSheetFrame,
   fixedSheetFrame,
   isSideways,
-  takeScaleFromPage,
   turnPlanPaper,
+  unsetScaleText,
 } from "../model/plans/planPaper";
-import { underlayNativeBounds } from "../model/plans/underlays";
+import { underlayHasContent, underlayNativeBounds } from "../model/plans/underlays";
 import {
   calibrateUnderlayTransform,
   rotateTransformAbout,
@@ -60,42 +58,23 @@ export function createPlanBackgroundActions(
 ): PlanBackgroundActions {
   const activePlan = (): PlanDocument | null => activePlanDocument(get().scene);
 
-  function tellOfNewPlace(): void {
+  function commitBackground(edit: (scene: Scene) => void): void {
+    commitScene(set, get, "front", edit);
     const plan = activePlan();
-    if (!plan || !hasPlanItems(plan)) return;
-    const cause = hasKnownScale(plan)
-      ? "This drawing doesn't match the one before. Check"
-      : "Choose the scale of this page. Then check";
-    set({ userMessage: `${cause} how it lies under what stands on “${plan.name}”.` });
+    const userMessage = plan && unsetScaleText(plan);
+    set({ ...endedPieceEdit, ...(userMessage && { userMessage }) });
   }
 
   return {
     setPlanUnderlay(underlay) {
-      let isInPlace = true;
-      commitScene(set, get, "front", (scene) => {
-        if (underlay) isInPlace = setPlanBackground(scene, underlay);
+      commitBackground((scene) => {
+        if (underlay) setPlanBackground(scene, underlay);
         else clearActivePlanBackground(scene);
       });
-      set(endedPieceEdit);
-      if (!isInPlace) tellOfNewPlace();
     },
 
     importPlanPdfPages(pages) {
-      const [page] = pages;
-      if (!page) return;
-      const plan = activePlan();
-      const isGuess = plan !== null && hasKnownScale(plan) && isOtherPrintSize(plan, page);
-      let isInPlace = true;
-      commitScene(set, get, "front", (scene) => {
-        isInPlace = importPdfPagesAsPlans(scene, pages);
-      });
-      set(endedPieceEdit);
-      if (!isInPlace || !hasKnownScale(activePlan())) tellOfNewPlace();
-      if (isGuess) {
-        set({
-          userMessage: `“${plan.name}” now has a page of another size. Check its scale and place.`,
-        });
-      }
+      if (pages.length > 0) commitBackground((scene) => importPdfPagesAsPlans(scene, pages));
     },
 
     updatePlanUnderlay(patch) {
@@ -144,13 +123,12 @@ export function createPlanBackgroundActions(
       if (!underlay || !first || !second || !(length > 0)) return;
       const transform = calibrateUnderlayTransform(underlay.transform, [first, second], length);
       commitScene(set, get, "front", (scene) => {
-        scaleActiveBackground(scene, transform);
         const plan = activePlanDocument(scene);
-        if (!plan) return;
-        takeScaleFromPage(plan);
+        if (!plan || !underlayHasContent(underlay)) return false;
+        scaleActivePlan(scene, { transform });
         fitSheetFrame(plan);
       });
-      set(toolFields(null));
+      set({ ...toolFields(null), userMessage: null });
     },
 
     setPlanBackgroundMoveMode(on) {

@@ -425,17 +425,3 @@ test("a wall that was drawn first stays as drawn, also with a device that was pl
   store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
   expect(drawn()).toEqual([60, -60]);
 });
-
-test("a device that was placed on a second plan stays on both when its marker gets another wall", () => {
-  const { tag } = taggedWall();
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
-  const upper = store().addPlanDocument();
-  store().setActiveView("elevation");
-  store().beginPlaceComponentOnPlan(`elev-from-${panel}`, upper);
-  store().placeSchematicAtPlanPoint(30, 40);
-  store().assignPlanWallTagElevation(tag);
-  const panels = store().scene.planDocuments?.map(
-    ({ components }) => components.filter(({ kind }) => kind === "touchPanel").length,
-  );
-  expect(panels).toEqual([1, 1]);
-});

@@ -1,6 +1,5 @@
 import { list, namedValues, or, record } from "../../foundations/model/files/storedRecords";
 import {
-  anyNumber,
   color,
   flag,
   listOf,
@@ -18,7 +17,6 @@ import type {
   PdfUnderlay,
   PdfVector,
   PlanUnderlay,
-  Point,
   RasterPage,
   RasterUnderlay,
   RemovedBackground,
@@ -31,6 +29,16 @@ import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/und
 
 const transform = record<UnderlayTransform>({
   needed: { scale, rotationDeg: number, originX: number, originY: number },
+  optional: {},
+});
+
+const removedPage = record<Extract<RemovedBackground, { kind: "page" }>>({
+  needed: { kind: oneOf("page"), maxX: scale, maxY: scale },
+  optional: {},
+});
+
+const removedDrawing = record<Extract<RemovedBackground, { kind: "drawing" }>>({
+  needed: { kind: oneOf("drawing") },
   optional: {},
 });
 
@@ -54,16 +62,8 @@ const place = record<Place>({
       optional: {},
     }),
     hiddenLayers: list(text),
-    removed: record<RemovedBackground>({
-      needed: {
-        kind: oneOf("page", "drawing"),
-        // In drawing units: millimetres in land coordinates reach farther than any plan.
-        ...{ minX: anyNumber, minY: anyNumber, maxX: anyNumber, maxY: anyNumber },
-      },
-      optional: {
-        corners: list(record<Point>({ needed: { x: anyNumber, y: anyNumber }, optional: {} })),
-      },
-    }),
+    unsetScale: oneOf("underRoom", "onEmptyPlan"),
+    removed: (value) => removedPage(value) ?? removedDrawing(value),
     activePage: size,
     pageIndex: size,
     scanned: flag,

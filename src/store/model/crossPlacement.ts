@@ -4,6 +4,7 @@ import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type {
   ComponentKind,
   Id,
+  PlanDocument,
   Point,
   Product,
   Scene,
@@ -24,6 +25,7 @@ import { blankProductId } from "../../library/model/products";
 import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { type UserLibrary, userElevationPart } from "../../library/model/userLibrary";
+import { moveItems } from "../../physical/model/agreement/wallChanges";
 import { isProductName } from "../../physical/model/components/componentLabel";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
@@ -31,13 +33,17 @@ import { placePersonOnFloor } from "../../physical/model/components/personFigure
 import { endsOn, takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { subtractVec3 } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
+import { hangsOnWalls } from "../../physical/model/walls/hangingPlaces";
 import {
   drawingsOf,
   type Entry,
   isOnPlan,
   RoomRecords,
+  type Tie,
 } from "../../physical/model/walls/roomRecords";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
+import { createWallElevation } from "../../physical/model/walls/wallElevations";
+import { isBeforeWall, nearestWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation } from "../../physical/model/wallTags/wallTagGeometry";
 import { ceilingAbove } from "../../physical/model/wallTags/wallTags";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
@@ -158,9 +164,16 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent[
     Object.assign(placement.pos, place);
     delete component.sideways;
   }
-  const onPlan = records.filter(isOnPlan).map(({ item }) => item);
-  // An item of the plan stays there, and goes on to be the same equipment.
-  const original = onPlan.find(({ id }) => !isPlanCopy(id));
+  // An item of the plan goes on to be the same equipment, unless a plan has the new wall elsewhere.
+  const walls = room.ties.filter(({ wall }) => wall.id === scene.activeWallElevationId);
+  const isSeen = (tie: Tie, entry: Entry) =>
+    isBeforeWall(tie, entry.item) ||
+    (!hangsOnWalls(entry.item) && placeBefore(tie, room.centerOf(entry)) !== null);
+  const isThere = (entry: Entry) =>
+    walls.length === 0 || walls.some((tie) => tie.plan === entry.drawing && isSeen(tie, entry));
+  const original = records.find(
+    (entry) => isOnPlan(entry) && !isPlanCopy(entry.item.id) && isThere(entry),
+  )?.item;
   if (original) component.planComponentId ??= original.id;
   for (const { tag, wall } of room.ties) {
     const onWall = records.find(({ drawing }) => drawing === wall)?.item.id;
@@ -189,25 +202,58 @@ function fixInRack(item: SceneComponent, rackId: Id, rackCenter: Vec3): void {
 function placeOnActiveWall(scene: Scene, room: RoomRecords, records: readonly Entry[]) {
   const [home] = records;
   const toOwnWall = home ? room.centerOf(home).y : 0;
-  for (const { tag, plan, wall } of room.ties) {
-    const onPlan = records.find(({ drawing }) => drawing === plan);
-    if (!onPlan || wall.id !== scene.activeWallElevationId) continue;
-    const { x, y } = planToElevation(tag, room.centerOf(onPlan));
-    if (Math.abs(x) <= tag.width / 2 && y >= 0 && y < toOwnWall) return { x, y };
+  for (const tie of room.ties) {
+    const onPlan = records.find(({ drawing }) => drawing === tie.plan);
+    if (!onPlan || tie.wall.id !== scene.activeWallElevationId) continue;
+    const place = placeBefore(tie, room.centerOf(onPlan));
+    if (place && place.y < toOwnWall) return place;
   }
   return null;
 }
 
-/** Takes a component off its plan, to be put onto another. */
-export function takeOffPlan(scene: Scene, componentId: Id): SceneComponent | undefined {
+/** As the elevation has it, however far out in the room; null for what stands beside the wall or behind it */
+function placeBefore({ tag }: Tie, spot: Point): Point | null {
+  const place = planToElevation(tag, spot);
+  return Math.abs(place.x) <= tag.width / 2 && place.y >= 0 ? place : null;
+}
+
+/**
+ * Takes a thing off all plans and elevations of its room, to be put onto another plan. No plan shows what is mounted
+ * in a rack: that comes along on the elevation of its new wall, or on one of its own.
+ */
+export function takeOutOfRoom(
+  scene: Scene,
+  onPlans: readonly Entry[],
+  { plan, x, y }: Point & { plan: PlanDocument },
+): SceneComponent | undefined {
   const room = new RoomRecords(scene);
-  const home = room.entriesOf(componentId).find(isOnPlan);
-  const component = home && freeComponent(home.drawing.components, componentId);
-  if (!component) return undefined;
-  // What stands for it on a wall goes on to do so.
-  for (const { item } of room.twinsOf(home)) item.planComponentId ??= componentId;
-  takeOutComponents(home.drawing, new Set([componentId]));
-  return component;
+  const home = onPlans.find(({ item }) => !isPlanCopy(item.id)) ?? onPlans[0];
+  const component = home && freeComponent(home.drawing.components, home.item.id);
+  if (component?.placement.type !== "absolute") return undefined;
+  // In a corner, several walls show it.
+  const records = new Map(
+    onPlans.flatMap((entry) => room.thing(entry)).map((one) => [one.item, one]),
+  );
+  const id = isPlanCopy(component.id) ? makeId("cmp") : component.id;
+  Object.assign(component.placement.pos, { x, y });
+  for (const { drawing, item } of records.values()) {
+    const mounted = item.kind === "rack" ? room.withHanging({ drawing, item }).slice(1) : [];
+    if (mounted.length === 0) {
+      takeOutComponents(drawing, new Set([item.id]));
+      continue;
+    }
+    const ids = new Set([item, ...mounted.map((one) => one.item)].map((one) => one.id));
+    const runs = drawing.connections.filter((run) => endsOn(run).every((end) => ids.has(end)));
+    const tie = nearestWall(room, { drawing: plan, item: component });
+    const wall = tie?.wall ?? createWallElevation(scene, { components: [], connections: [] });
+    moveItems(drawing, wall, ids);
+    wall.connections.push(...runs);
+    item.planComponentId = id;
+    if (tie && item.placement.type === "absolute") {
+      Object.assign(item.placement.pos, planToElevation(tie.tag, { x, y }));
+    }
+  }
+  return Object.assign(component, { id });
 }
 
 /** The component where it stands, no longer hanging on another. */

@@ -1,14 +1,14 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
-import type { Id, PlanDocument, Point, Scene } from "../../foundations/model/scene";
+import type { Id, Point, Scene } from "../../foundations/model/scene";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
-import { activePlanDocument, planDocumentById } from "../../physical/model/plans/planDocuments";
+import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/walls/roomRecords";
 import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation, tagViewMargin } from "../../physical/model/wallTags/wallTagGeometry";
 import { resolveMasterDevice } from "../../schematic/model/devices/deviceLookups";
-import { planComponentForPlacement, takeOffPlan } from "./crossPlacement";
-import { findLinkedSchematicDevice, planIdOfComponent } from "./drawingPlaces";
+import { planComponentForPlacement, takeOutOfRoom } from "./crossPlacement";
+import { findLinkedSchematicDevice } from "./drawingPlaces";
 
 interface PendingPlacement {
   componentId: Id | null;
@@ -34,32 +34,30 @@ export function placeOnPlan(
   const device = pending.componentId
     ? findLinkedSchematicDevice(scene, pending.componentId)
     : resolveMasterDevice(scene, pending.deviceId);
-  const componentId = pending.componentId ?? device?.elevationComponentId;
+  const { elevationComponentId, planComponentId } = device ?? {};
+  const componentId = pending.componentId ?? elevationComponentId ?? planComponentId;
   const component = findComponentAnywhere(scene, componentId);
   const label = device?.label || component?.label || "Device";
 
   const room = new RoomRecords(scene);
   const records = component ? room.entriesOf(component.id) : [];
+  const onPlans = records.flatMap((entry) => room.everywhere(entry)).filter(isOnPlan);
   // What a wall marker put onto this plan is the item, also when another plan shows it as well.
-  const shown = records.flatMap((entry) => room.twinsOf(entry));
-  const placed = records.flatMap((entry) => room.counterpartsOf(entry)).filter(isOnPlan);
-  const known = [...records, ...shown, ...placed];
-  const here = known.filter(({ drawing }) => drawing === plan);
-  const onPlan = ofRoomAround(room, here, { x, y }) ?? here[0] ?? placed[0];
-  const twinId = [onPlan?.item.id, device?.planComponentId].find((id) =>
-    planIdOfComponent(scene, id),
-  );
-  if (twinId) {
-    const isMoved = moveOnPlan(scene, { componentId: twinId, plan }, { x, y });
-    return isMoved ? { componentId: twinId, label } : null;
+  const here = onPlans.filter(({ drawing }) => drawing === plan);
+  const known = ofRoomAround(room, here, { x, y }) ?? here[0];
+  if (known) {
+    moveOnPlan(scene, { drawing: plan, item: known.item }, { x, y });
+    return { componentId: known.item.id, label };
   }
 
-  const made = planComponentForPlacement(scene, { component, device }, { x, y });
+  const made =
+    takeOutOfRoom(scene, onPlans, { plan, x, y }) ??
+    planComponentForPlacement(scene, { component, device }, { x, y });
   standBesideOthers(made, plan.components, "plan");
   makeRoomOfPage(scene, plan);
   plan.components.push(made);
   if (device) device.planComponentId = made.id;
-  if (component) component.planComponentId = made.id;
+  if (component && component !== made) component.planComponentId = made.id;
   return { componentId: made.id, label };
 }
 
@@ -80,26 +78,13 @@ function ofRoomAround(
   return nearest && Number.isFinite(distance(nearest)) ? nearest : undefined;
 }
 
-/** Brings a component that stands on some plan to a place on this one. */
-function moveOnPlan(
-  scene: Scene,
-  { componentId, plan }: { componentId: Id; plan: PlanDocument },
-  { x, y }: Point,
-): boolean {
-  if (!plan.components.some(({ id }) => id === componentId)) {
-    const taken = takeOffPlan(scene, componentId);
-    if (taken) plan.components.push(taken);
-  }
-  const component = planDocumentById(scene, plan.id)?.components.find(
-    ({ id }) => id === componentId,
-  );
-  if (!component) return false;
-  const { placement, size } = component;
+function moveOnPlan(scene: Scene, onPlan: Entry, { x, y }: Point): void {
+  const { drawing, item } = onPlan;
+  const { placement, size } = item;
   const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
-  component.placement = { type: "absolute", pos: { x, y, z } };
-  standBesideOthers(component, plan.components, "plan");
-  takeOutOfWalls(scene, { drawing: plan, item: component });
-  return true;
+  item.placement = { type: "absolute", pos: { x, y, z } };
+  standBesideOthers(item, drawing.components, "plan");
+  takeOutOfWalls(scene, onPlan);
 }
 
 /** A drag leaves a box in its wall. Who places it elsewhere wants it there. */

@@ -208,25 +208,3 @@ export function dragCropEdge(drag: CropEdgeDrag): FramePlacement {
     cropInsets: hasCropInsets(cropInsets) ? cropInsets : undefined,
   };
 }
-
-type FrameOnPaper = Pick<FramePlacement, "x" | "y" | "frameWidth" | "frameHeight"> & {
-  cropInsets?: CropInsets;
-};
-
-/** A frame that shows the same part of a drawing which is larger now: it grows from the corner that is seen. */
-export function grownFrame(frame: FrameOnPaper, growth: number): FrameOnPaper {
-  const { x, y, frameWidth, frameHeight, cropInsets } = frame;
-  const { left, bottom, right, top } = clampCropInsets(cropInsets, frameWidth, frameHeight);
-  return {
-    x: x - left * (growth - 1),
-    y: y - bottom * (growth - 1),
-    frameWidth: frameWidth * growth,
-    frameHeight: frameHeight * growth,
-    ...(cropInsets && {
-      cropInsets: {
-        ...{ left: left * growth, bottom: bottom * growth },
-        ...{ right: right * growth, top: top * growth },
-      },
-    }),
-  };
-}

@@ -238,24 +238,18 @@ interface UnderlayBase {
   sourceName?: string;
   grayscale?: boolean;
   sheetFrame?: UvBounds;
+  /** Of a new background whose scale nobody has set yet, by what stood on its plan when it came */
+  unsetScale?: "underRoom" | "onEmptyPlan";
 }
 export interface DxfUnderlay extends UnderlayBase {
   kind: "dxf";
   vectors: { layer: string; points: Point[] }[];
   hiddenLayers?: string[];
-  /** Of a blank plan: the background that was removed. Its next revision takes the same place. */
+  /** Of a blank plan: the background that was removed. The next one takes the same place. */
   removed?: RemovedBackground;
 }
-/** The extent in its own units: inches of paper for a page, drawing units for a line drawing. */
-export interface RemovedBackground {
-  kind: "page" | "drawing";
-  minX: number;
-  minY: number;
-  maxX: number;
-  maxY: number;
-  /** Some corners of its lines, spread over it */
-  corners?: Point[];
-}
+/** A page leaves its empty paper, in inches. */
+export type RemovedBackground = { kind: "page"; maxX: number; maxY: number } | { kind: "drawing" };
 /** The image fields mirror the active page. */
 export interface RasterUnderlay extends UnderlayBase {
   kind: "raster";

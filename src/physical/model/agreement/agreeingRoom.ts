@@ -18,6 +18,7 @@ import { rememberMarkers } from "../wallTags/formerMarkers";
 import { noteWaysToGo } from "../wallTags/lateMarkers";
 import { planToElevation } from "../wallTags/wallTagGeometry";
 import { carryEnds } from "./conduitEnds";
+import { followCorrectedScale } from "./correctedScales";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveFormerMarkers, moveTags } from "./followingTags";
 import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
@@ -52,6 +53,7 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 
 /** A finished edit */
 export function agreeInRoom(scene: Scene, before: Scene): void {
+  if (followCorrectedScale(scene, before)) return;
   const joined = joinedItemsOnPlans(scene);
   // Other markers of a wall go first: whatever is measured from here on is measured by them. Copies become
   // one before markers part, since a marker that leaves takes none of what they shared.

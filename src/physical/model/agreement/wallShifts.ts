@@ -2,7 +2,6 @@ import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
-  PlanDocument,
   Point,
   Scene,
   SceneComponent,
@@ -30,7 +29,7 @@ import { roomEdits, wayOfAll } from "./roomEdits";
  */
 export function shiftWithWalls(edited: EditedRoom): void {
   const { room } = edited;
-  const ways = waysOfGrownPlans(edited);
+  const ways = new Map<WallElevation, (x: number) => Point>();
   for (const { tie, now, from } of redrawingTies(edited)) {
     // Where two plans mark one wall, both tags tell the same.
     const isShifted = now === "moved" || now === "turnedOver";
@@ -55,26 +54,6 @@ export function shiftWithWalls(edited: EditedRoom): void {
     carryPlaces({ components: notes }, ({ y, ...point }) => ({ ...point, y: y + out }));
   }
 }
-
-type WayAlongWall = (x: number) => Point;
-
-/** Another scale makes all walls of a plan longer or shorter, with the distances of what hangs on them. */
-function waysOfGrownPlans({ room, former, markers }: EditedRoom): Map<WallElevation, WayAlongWall> {
-  const scaleOf = ({ underlay }: PlanDocument) => underlay.transform.scale;
-  const scales = new Map(former.scene.planDocuments?.map((plan) => [plan.id, scaleOf(plan)]));
-  const ways = new Map<WallElevation, WayAlongWall>();
-  for (const tie of room.ties) {
-    const growth = scaleOf(tie.plan) / (scales.get(tie.plan.id) ?? scaleOf(tie.plan));
-    const was = growth === 1 ? undefined : markers.get(tie)?.was;
-    // A room that was drawn before its background keeps its lengths.
-    if (!was || Math.abs(tie.tag.width / was.tag.width / growth - 1) > ROUNDING) continue;
-    const isMeasured = room.measuringPlan(tie.wall) === tie.plan;
-    ways.set(tie.wall, (x) => ({ x: isMeasured ? x * growth : x, y: 0 }));
-  }
-  return ways;
-}
-
-const ROUNDING = 1e-6;
 
 /**
  * Who moves all that an elevation shows goes on seeing the same in its section. Where no plan marks the

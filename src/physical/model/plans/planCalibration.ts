@@ -1,56 +1,55 @@
 import { boundsCenter, rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
-import { markupTypes } from "../../../foundations/model/markup/markupTypes";
-import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
-  Annotation,
-  Id,
   MeasureSpec,
   PlanDocument,
   Point,
   Scene,
   SceneComponent,
-  SheetViewport,
   UnderlayTransform,
   UvPoint,
+  Vec3,
   WallTag,
 } from "../../../foundations/model/scene";
 import { carryPlaces } from "../walls/carriedPlaces";
-import { touchesWall } from "../walls/hangingPlaces";
-import { type Entry, entriesIn, isOnPlan, RoomRecords } from "../walls/roomRecords";
-import { isPlanCopy } from "../walls/twinCopies";
+import { isAtFace } from "../walls/hangingPlaces";
+import { type Entry, entriesIn, RoomRecords, type Tie } from "../walls/roomRecords";
+import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
-import { isLinkedByTag } from "../wallTags/wallTags";
-import { showSameOfPage } from "./framesOnPages";
+import { keepFrames, keepFramesOfPage } from "./framesOnPages";
 import { updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
-import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
+import { isTruePage, planSheetFrame, takeScaleFromPage, usualRoomScale } from "./planPaper";
+import { underlayHasContent } from "./underlays";
 import { reprojectPoint } from "./underlayTransforms";
 
-/**
- * Gives the background of the active plan another scale. All that stands on the plan keeps its spot
- * on the page: equipment and notes in their real size, while walls and drawn shapes grow with the
- * building that they trace. Changes the scene.
- */
-export function calibrateActivePlan(scene: Scene, transform: UnderlayTransform): void {
-  const plan = activePlanDocument(scene);
-  if (!plan) return;
-  const before = plan.underlay.transform;
-  carryPlanItems(scene, plan, { before, after: transform, noteGrowth: 1 });
-  for (const viewport of viewportsOf(scene, plan)) showSameOfPage(viewport, before, transform);
-  updateActiveUnderlay(scene, { transform });
+interface PlanScale {
+  /** Of the background, when that gets another scale */
+  transform?: UnderlayTransform;
+  /** As the user has chosen it; else that of the page */
+  drawingScale?: number;
 }
 
-/** The frames on sheets that show the plan as it is now */
-function viewportsOf(scene: Scene, plan: PlanDocument): SheetViewport[] {
-  const viewports: SheetViewport[] = [];
-  forEachViewportInWork(scene, (viewport) => {
-    const { view, planDocumentId, pinnedVersionId } = viewport;
-    const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
-    if (view === "plan" && showsIt) viewports.push(viewport);
-  });
-  return viewports;
+/**
+ * Gives the active plan another scale. A new background is paper that is laid under a building: its first
+ * scale changes nothing else. Any later one corrects a mistake, and what was put onto the page keeps its spot
+ * there. Changes the scene.
+ */
+export function scaleActivePlan(scene: Scene, { transform, drawingScale }: PlanScale): void {
+  const plan = activePlanDocument(scene);
+  if (!plan) return;
+  const before = { ...plan };
+  const { underlay } = plan;
+  const isCorrected = underlayHasContent(underlay) && underlay.unsetScale !== "underRoom";
+  if (transform) {
+    if (isCorrected) carryPlanItems(scene, plan, { before: underlay.transform, after: transform });
+    updateActiveUnderlay(scene, { transform });
+    delete plan.underlay.unsetScale;
+  }
+  if (drawingScale) plan.drawingScale = drawingScale;
+  else takeScaleFromPage(plan);
+  keepFrames(scene, { before, after: plan, isCorrected });
 }
 
 /**
@@ -63,170 +62,106 @@ export function makeRoomOfPage(scene: Scene, plan: PlanDocument, scale = usualRo
   const { u, v } = boundsCenter(page);
   const before = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
   const after = { ...before, scale, originX: u * (1 - scale), originY: v * (1 - scale) };
-  carryPlanItems(scene, plan, { before, after, noteGrowth: scale });
-  for (const viewport of viewportsOf(scene, plan)) {
-    const { contentCenter } = viewport;
-    if (contentCenter) viewport.contentCenter = reprojectPoint(contentCenter, before, after);
-  }
-  forEachViewportInWork(scene, (viewport) => {
-    const showsPage = viewport.view === "plan" && viewport.planDocumentId === plan.id;
-    // Sheets go on to show the page as large as before, also when it was a room once already.
-    if (showsPage && viewport.scale < usualRoomScale) viewport.scale *= scale;
-  });
+  carryPlanItems(scene, plan, { before, after });
+  keepFramesOfPage(scene, plan, { before, after });
 }
 
-interface Calibration {
+// ── What stands on a page ────────────────────────────────────────────────────
+
+interface Correction {
   /** Where a point of the plan goes */
-  spot(point: UvPoint): UvPoint;
+  spot(point: Point): Point;
   growth: number;
-  /** Of texts and pictures */
-  noteGrowth: number;
 }
 
-interface Rescaling extends Pick<Calibration, "noteGrowth"> {
-  before: UnderlayTransform;
-  after: UnderlayTransform;
-}
-
+/** Devices keep their size; walls and all that is drawn are as large on the page as before. */
 function carryPlanItems(
   scene: Scene,
   plan: PlanDocument,
-  { before, after, noteGrowth }: Rescaling,
+  { before, after }: Record<"before" | "after", UnderlayTransform>,
 ): void {
   rescaleMeasuresOnCalibration(plan, before, after);
-  if (!(before.scale > 0 && after.scale > 0)) return;
-  const spot = (point: UvPoint) => reprojectPoint(point, before, after);
-  const calibration = { spot, growth: after.scale / before.scale, noteGrowth };
-  const places = new Map(plan.components.map((component) => [component.id, component.placement]));
+  const spot = ({ x, y }: Point) => {
+    const { u, v } = reprojectPoint({ u: x, v: y }, before, after);
+    return { x: u, y: v };
+  };
+  const correction = { spot, growth: after.scale / before.scale };
   const room = new RoomRecords(scene);
-  const carriers = carriersOnWalls(room, plan);
-  const hung = itemsOnWalls(plan);
-  const kept = placesOnWalls(room, plan);
-  for (const tag of plan.wallTags) carryWallTag(tag, calibration);
-  for (const component of plan.components) {
-    if (component.annotation?.measure) continue;
+  const ties = room.ties.filter((tie) => tie.plan === plan);
+  const places = entriesIn(plan).map((entry) => {
     // What is mounted in a rack, or hangs on something else, keeps its place there.
-    const { id, rackMount } = component;
-    const carrierId = rackMount?.rackId ?? carriers.get(id) ?? id;
-    const carrier = places.get(carrierId) ?? component.placement;
-    carryComponent(component, { carrier, kept: kept.get(carrierId) }, calibration);
-  }
-  for (const item of hung) putBackOnWall(item);
-  carryPlaces({ connections: plan.connections }, ({ x, y, z }) => {
-    const { u, v } = spot({ u: x, v: y });
-    return { x: u, y: v, z };
+    const carrier = { ...entry, item: carrierOnPlan(room, ties, entry) };
+    const [at, from] = [entry, carrier].map((one) => room.centerOf(one)) as [Vec3, Vec3];
+    const to = carriedPlace(room, ties, carrier, correction);
+    return { ...at, x: at.x + to.x - from.x, y: at.y + to.y - from.y };
   });
+  for (const [i, item] of plan.components.entries()) {
+    const pos = places[i];
+    if (!pos || item.placement.type !== "absolute" || item.annotation?.measure) continue;
+    item.placement = { type: "absolute", pos };
+    growNote(item, correction.growth);
+  }
+  for (const tag of plan.wallTags) Object.assign(tag, carriedTag(tag, correction));
+  carryPlaces({ connections: plan.connections }, (point) => ({ ...point, ...spot(point) }));
 }
 
-function carryComponent(
-  component: SceneComponent,
-  { carrier, kept }: { carrier: SceneComponent["placement"]; kept?: PlaceOnWall },
-  { spot, growth, noteGrowth }: Calibration,
-): void {
-  const { placement, annotation, size } = component;
-  if (placement.type !== "absolute" || carrier.type !== "absolute") return;
-  const { x, y } = carrier.pos;
-  const { u, v } = spot({ u: x, v: y });
-  const to = kept ? elevationToPlan(kept.tag, kept.place) : { x: u, y: v };
-  const pos = { ...placement.pos, x: placement.pos.x + to.x - x, y: placement.pos.y + to.y - y };
-  component.placement = { type: "absolute", pos };
-  if (!annotation) return;
-  const bodyGrowth = isDrawnShape(annotation) ? growth : noteGrowth;
-  component.size = { ...size, w: size.w * bodyGrowth, d: size.d * bodyGrowth };
-  component.annotation = carriedPoints(annotation, growth);
-}
-
-// ── Things on walls ──────────────────────────────────────────────────────────
-
-interface HungItem {
-  tag: WallTag;
-  item: SceneComponent;
-  distance: number;
-}
-
-/** Walls are longer or shorter now, but what hangs on them is as far from them as before. */
-function itemsOnWalls({ components, wallTags }: PlanDocument): HungItem[] {
-  return wallTags.flatMap((tag) =>
-    components.flatMap((item) => {
-      if (item.placement.type !== "absolute" || !isLinkedByTag(tag, item.id)) return [];
-      const { y: distance } = planToElevation(tag, item.placement.pos);
-      return touchesWall(item, distance) ? { tag, item, distance } : [];
-    }),
-  );
-}
-
-function putBackOnWall({ tag, item, distance }: HungItem): void {
-  if (item.placement.type !== "absolute") return;
-  const { pos } = item.placement;
-  const spot = elevationToPlan(tag, { x: planToElevation(tag, pos).x, y: distance });
-  item.placement = { type: "absolute", pos: { ...pos, ...spot } };
-}
-
-interface PlaceOnWall {
-  tag: WallTag;
-  place: Point;
+/** What an item hangs on, here or on its wall, as the plan has it; itself if it stands free */
+function carrierOnPlan(room: RoomRecords, ties: readonly Tie[], entry: Entry): SceneComponent {
+  const { item, drawing } = entry;
+  const onWalls = ties.flatMap((tie) => {
+    const twin = room.twinBy(tie, entry);
+    const onWall = twin && room.carrierOf({ drawing: tie.wall, item: twin });
+    return (onWall && room.twinBy(tie, { drawing: tie.wall, item: onWall })) ?? [];
+  });
+  const carrier = onWalls.find((one) => one !== item);
+  return room.find(drawing, item.rackMount?.rackId) ?? carrier ?? item;
 }
 
 /**
- * What this plan doesn't measure stays where its elevation has it: what was put onto another plan, and, unless this is
- * the first one that marks the wall, what was put onto the elevation.
+ * What was put onto an elevation keeps its place there. What was put onto the plan keeps its spot on the page,
+ * and its distance from the walls on which it hangs.
  */
-function placesOnWalls(room: RoomRecords, plan: PlanDocument): Map<Id, PlaceOnWall> {
-  const places = new Map<Id, PlaceOnWall>();
-  /** Those that the user has put the thing onto himself */
-  const plansOf = (entry: Entry) =>
-    room
-      .thing(entry)
-      .flatMap((one) => (isOnPlan(one) && !isPlanCopy(one.item.id) ? one.drawing : []));
-  for (const tie of room.ties.filter((entry) => entry.plan === plan)) {
-    const { tag, wall } = tie;
-    for (const entry of entriesIn(plan)) {
-      const { id, placement } = entry.item;
-      if (placement.type !== "absolute" || places.has(id) || !room.twinBy(tie, entry)) continue;
-      const plans = plansOf(entry);
-      const isMeasured =
-        plans.length > 0 ? plans.includes(plan) : room.measuringPlan(wall) === plan;
-      if (!isMeasured) places.set(id, { tag, place: planToElevation(tag, placement.pos) });
-    }
+function carriedPlace(
+  room: RoomRecords,
+  ties: readonly Tie[],
+  entry: Entry,
+  correction: Correction,
+): Point {
+  const from = room.centerOf(entry);
+  const walls = ties.flatMap((tie) => {
+    const onWall = room.twinBy(tie, entry);
+    return onWall ? { onWall, tag: tie.tag, now: carriedTag(tie.tag, correction) } : [];
+  });
+  if (isPlanCopy(entry.item.id)) {
+    const home = walls.find(({ onWall }) => !isElevationCopy(onWall.id)) ?? walls[0];
+    if (home) return elevationToPlan(home.now, planToElevation(home.tag, from));
   }
-  return places;
+  let place = correction.spot(from);
+  for (const { tag, now } of walls) {
+    const { y } = planToElevation(tag, from);
+    if (!isAtFace(tag, entry.item)) continue;
+    place = elevationToPlan(now, { x: planToElevation(now, place).x, y });
+  }
+  return place;
 }
 
-/** What a plan item hangs on where its elevation shows it, as the plan knows that */
-function carriersOnWalls(room: RoomRecords, plan: PlanDocument): Map<Id, Id> {
-  const carriers = new Map<Id, Id>();
-  for (const tie of room.ties.filter((entry) => entry.plan === plan)) {
-    const { wall: drawing } = tie;
-    for (const item of drawing.components) {
-      if (item.placement.type === "absolute") continue;
-      const carrier = room.carrierOf({ drawing, item });
-      const [hung, holds] = [item, carrier].map((one) => room.twinBy(tie, { drawing, item: one }));
-      if (hung && holds) carriers.set(hung.id, holds.id);
-    }
-  }
-  return carriers;
-}
-
-function isDrawnShape({ annotationType }: Annotation): boolean {
-  return !markupTypes[annotationType].isNote;
+function carriedTag(tag: WallTag, { spot, growth }: Correction): WallTag {
+  return { ...tag, center: spot(tag.center), width: tag.width * growth };
 }
 
 /** The points of a shape, and the tip of a callout, stay on what they were drawn at. */
-function carriedPoints(annotation: Annotation, growth: number): Annotation {
+function growNote(item: SceneComponent, growth: number): void {
+  const { annotation, size } = item;
+  if (!annotation) return;
   const grown = ({ u, v }: UvPoint) => ({ u: u * growth, v: v * growth });
   const { points, leaderEnd, leaderElbow } = annotation;
-  return {
+  item.size = { ...size, w: size.w * growth, d: size.d * growth };
+  item.annotation = {
     ...annotation,
     ...(points && { points: points.map(grown) }),
     ...(leaderEnd && { leaderEnd: grown(leaderEnd) }),
     ...(leaderElbow && { leaderElbow: grown(leaderElbow) }),
   };
-}
-
-function carryWallTag(tag: WallTag, { spot, growth }: Calibration): void {
-  const { u, v } = spot({ u: tag.center.x, v: tag.center.y });
-  tag.center = { x: u, y: v };
-  tag.width *= growth;
 }
 
 // ── Measurements ─────────────────────────────────────────────────────────────
@@ -236,11 +171,11 @@ function carryWallTag(tag: WallTag, { spot, growth }: Calibration): void {
  * another scale, angle or place. Their lengths then read true.
  */
 export function rescaleMeasuresOnCalibration(
-  plan: PlanDocument | null | undefined,
+  plan: PlanDocument,
   before: UnderlayTransform,
   after: UnderlayTransform,
 ): void {
-  if (!plan || !(before.scale > 0) || !(after.scale > 0) || isSameTransform(before, after)) return;
+  if (isSameTransform(before, after)) return;
   for (const component of plan.components) {
     const points = measuredPoints(component);
     const box = points && boxFromPoints(points.map((p) => reprojectPoint(p, before, after)));
@@ -257,14 +192,13 @@ export function rescaleMeasuresOnCalibration(
 }
 
 /**
- * The same, unless the background is only moved or turned under a room: this stays where it is, and so
- * do the measurements between its walls and its equipment.
+ * The same when the background is only moved or turned. Under a room, measurements stay with its walls and its
+ * equipment.
  */
 export function carryMeasuresAlong(plan: PlanDocument, after: UnderlayTransform): void {
   const { components, wallTags, underlay } = plan;
   const hasRoom = wallTags.length > 0 || components.some((item) => !isAnnotation(item));
-  if (hasRoom && after.scale === underlay.transform.scale) return;
-  rescaleMeasuresOnCalibration(plan, underlay.transform, after);
+  if (!hasRoom) rescaleMeasuresOnCalibration(plan, underlay.transform, after);
 }
 
 function isSameTransform(a: UnderlayTransform, b: UnderlayTransform): boolean {

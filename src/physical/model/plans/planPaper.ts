@@ -4,7 +4,7 @@ import {
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import { drawingScales } from "../../../foundations/model/paper/paperScales";
+import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperScales";
 import { matchPaperSize, paperDimensions } from "../../../foundations/model/paper/paperSizes";
 import type {
   PlanDocument,
@@ -70,9 +70,14 @@ export function planPaperBounds(
 /** The frame that a plan puts on a sheet, when it has one of its own. */
 export function planSheetFrame(plan: PlanDocument): UvBounds | null {
   const { paper, underlay } = plan;
-  const scale = isUnscaledRoom(plan) ? usualRoomScale : plan.drawingScale;
-  if (paper) return planPaperBounds(paper, underlay, scale);
+  if (paper) return planPaperBounds(paper, underlay, scaleOnPaper(plan));
   return underlay?.sheetFrame ? { ...underlay.sheetFrame } : null;
+}
+
+/** Plan inches for an inch of the paper on which a plan is laid out */
+export function scaleOnPaper(plan: PlanDocument): number | undefined {
+  if (isUnscaledRoom(plan)) return usualRoomScale;
+  return scaleOrNothing(plan.drawingScale) ?? printedScale(plan.underlay);
 }
 
 /** A quarter inch for every foot */
@@ -128,10 +133,8 @@ export function fixedSheetFrame(plan: PlanDocument): UvBounds | null {
 }
 
 /** Paper without a scale has no size on the plan: it goes round the drawing, wherever that is. */
-export function hasScaledPaper({ paper, drawingScale, underlay }: PlanDocument): boolean {
-  return (
-    paper !== undefined && (scaleOrNothing(drawingScale) ?? printedScale(underlay)) !== undefined
-  );
+export function hasScaledPaper(plan: PlanDocument): boolean {
+  return plan.paper !== undefined && scaleOnPaper(plan) !== undefined;
 }
 
 /**
@@ -190,6 +193,14 @@ export function printedScale(underlay: PlanUnderlay): number | undefined {
   return scaleOrNothing((media.transform.scale * media.width) / media.mediaWidthIn);
 }
 
+/** For the user, as long as nobody has set the scale of a new background */
+export function unsetScaleText({ underlay }: PlanDocument): string | null {
+  if (!underlay.unsetScale) return null;
+  const scale = printedScale(underlay);
+  const place = scale ? `This page lies at ${drawingScaleLabel(scale)}.` : "This is a new drawing.";
+  return `${place} Check it against a known length.`;
+}
+
 /** Two points that are clicked by hand are never quite exact. */
 const CALIBRATION_ERROR = 0.01;
 
@@ -200,10 +211,14 @@ const CALIBRATION_ERROR = 0.01;
 export function takeScaleFromPage(plan: PlanDocument): void {
   const printed = printedScale(plan.underlay);
   if (!printed) return;
-  const known = [plan.drawingScale, ...drawingScales.map((preset) => preset.scale)];
-  const scale = known.find((entry) => entry && Math.abs(printed / entry - 1) < CALIBRATION_ERROR);
+  const scale = usualScaleNear(printed, plan.drawingScale);
   if (scale) plan.drawingScale = scale;
   else delete plan.drawingScale;
+}
+
+export function usualScaleNear(measured: number, own?: number): number | undefined {
+  const known = [own, ...drawingScales.map((preset) => preset.scale)];
+  return known.find((scale) => scale && Math.abs(measured / scale - 1) < CALIBRATION_ERROR);
 }
 
 function scaleOrNothing(scale: number | undefined): number | undefined {

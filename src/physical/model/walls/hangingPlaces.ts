@@ -27,11 +27,6 @@ export function hangsOnWalls(item: SceneComponent): boolean {
   return wallFaceKinds.includes(item.kind) || isWallBox(item);
 }
 
-/** Whether an item at this distance hangs on the face of the wall, or in it. */
-export function touchesWall({ size }: SceneComponent, distance: number): boolean {
-  return distance <= size.d / 2 + WALL_GAP + 0.001;
-}
-
 /** Whether an item was put onto the line of a wall before that was drawn: it stands before it, or right on it. */
 export function isOnLine(tag: WallTag, item: SceneComponent): boolean {
   if (item.placement.type !== "absolute") return false;

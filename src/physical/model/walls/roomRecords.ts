@@ -93,11 +93,6 @@ export class RoomRecords {
     }
   }
 
-  /** Of the plans that mark a wall, only the first one tells how long that is: each would make it longer else. */
-  measuringPlan(wall: WallElevation): PlanDocument | undefined {
-    return this.ties.find((tie) => tie.wall === wall)?.plan;
-  }
-
   tieOf(tagId: Id): Tie | undefined {
     return this.ties.find((tie) => tagsOf(tie).some(({ id }) => id === tagId));
   }

@@ -115,8 +115,8 @@ function PaperRows({ paper }: { paper: PlanPaper }) {
 }
 
 function ScaleRow() {
-  const current = useEditor((state) => activePlanDocument(state.scene)?.drawingScale ?? null);
-  const calibrated = useEditor((state) => calibratedScale(activePlanDocument(state.scene)));
+  const current = useEditor((state) => chosenScale(activePlanDocument(state.scene)));
+  const measured = useEditor((state) => measuredScaleText(activePlanDocument(state.scene)));
   const apply = useEditor((state) => state.applyPlanDrawingScale);
   const clear = useEditor((state) => state.clearPlanDrawingScale);
   return (
@@ -126,7 +126,7 @@ function ScaleRow() {
         allowUnset
         onUnset={clear}
         showLabel={false}
-        hint={calibrated ? `Calibrated: ${drawingScaleLabel(calibrated)}` : undefined}
+        hint={measured}
         onChange={(scale, { custom }) => {
           if (!custom || scale !== current) apply(scale);
         }}
@@ -135,11 +135,17 @@ function ScaleRow() {
   );
 }
 
-/** The scale of a plan that has none of the usual ones, and yet was measured */
-function calibratedScale(plan: PlanDocument | null): number | undefined {
-  return plan && !plan.drawingScale && hasKnownScale(plan)
-    ? printedScale(plan.underlay)
-    : undefined;
+/** A new page only lies there at the scale of the plan: whoever finds it right can choose it. */
+function chosenScale(plan: PlanDocument | null): number | null {
+  const isAssumed = plan?.underlay.unsetScale && printedScale(plan.underlay);
+  return isAssumed ? null : (plan?.drawingScale ?? null);
+}
+
+/** The scale of a page that was measured, or taken over from the one before */
+function measuredScaleText(plan: PlanDocument | null): string | undefined {
+  const scale = plan && hasKnownScale(plan) && !chosenScale(plan) && printedScale(plan.underlay);
+  if (!scale) return undefined;
+  return `${plan.underlay.unsetScale ? "Not checked" : "Calibrated"}: ${drawingScaleLabel(scale)}`;
 }
 
 function ImportRow({ steps }: { steps: BackgroundImport }) {

@@ -11,6 +11,7 @@ import { CancelAndConfirm, DialogCard } from "../../../foundations/views/dialogs
 import { FieldError, FormField, TextInput } from "../../../foundations/views/fields/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { hasKnownScale } from "../../model/plans/planDocuments";
+import { unsetScaleText } from "../../model/plans/planPaper";
 import { CanvasBanner, screenPath } from "../canvas/CanvasOverlays";
 import type { CanvasPage } from "../canvas/useCanvasPage";
 import styles from "./Calibration.module.css";
@@ -114,12 +115,15 @@ function CalibrateScaleDialog({
   );
 }
 
-/** Lengths on a plan that has only the scale of its import mean nothing yet. */
+const noScaleText = "This background has no scale yet, so measurements read its paper size.";
+
+/** Lengths on a plan whose background nobody has scaled mean nothing yet, or may be wrong. */
 export function UnscaledPlanBanner({ page: { plan } }: { page: CanvasPage }) {
-  if (!plan || hasKnownScale(plan)) return null;
+  const text = plan && (hasKnownScale(plan) ? unsetScaleText(plan) : noScaleText);
+  if (!text) return null;
   return (
     <CanvasBanner>
-      This background has no scale yet, so measurements read its paper size.
+      {text}
       <TextButton onClick={editorStore.getState().startPlanCalibrate}>Calibrate</TextButton>
     </CanvasBanner>
   );
