@@ -26,8 +26,7 @@ export interface HostState {
 
   /**
    * The recovery copy on the disk may hold work that the running page has not offered back yet, or
-   * whose offer the user has not answered. Leaving must then not remove it, and what is saved
-   * meanwhile is other work.
+   * whose offer the user has not answered. Leaving must then not remove it.
    */
   recoveryUnanswered: boolean;
   /** The main window shows the stopped page, which knows nothing of unsaved work. */

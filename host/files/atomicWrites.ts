@@ -156,10 +156,10 @@ async function flushFolder(files: FileSystem["promises"], folder: string): Promi
 const RETRY_WAITS = [50, 100, 200, 400, 800];
 
 /** Virus scanners and cloud folders on Windows hold a fresh file for a moment. */
-async function retryWhileBusy(
-  step: () => Promise<void>,
-  wait: (milliseconds: number) => Promise<void>,
-): Promise<void> {
+export async function retryWhileBusy<T>(
+  step: () => Promise<T>,
+  wait: (milliseconds: number) => Promise<void> = sleep,
+): Promise<T> {
   for (const milliseconds of RETRY_WAITS) {
     try {
       return await step();

@@ -11,7 +11,6 @@ import { atomicWriteFile, type FileSystem } from "../files/atomicWrites";
 import { errorCode } from "../files/fileFailures";
 import { queueFileTask } from "../files/fileTasks";
 import type { HostState } from "../hostState";
-import { noteLastSave, savingTime } from "../stores/lastSave";
 import { type FileVersions, markOfText } from "./fileVersions";
 import { dialogParent, mayReplace, placeOfSave } from "./replacingFiles";
 
@@ -20,7 +19,6 @@ interface ProjectHost {
   shell: DesktopShell;
   state: HostState;
   fs: FileSystem;
-  userData: string;
   writablePaths: WritablePaths;
   fileVersions: FileVersions;
   /** Holds the projects that the desktop asks to open until a page listens. */
@@ -183,19 +181,14 @@ async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeR
 }
 
 async function writeProject(
-  { fs, state, userData, writablePaths, fileVersions }: ProjectHost,
+  { fs, writablePaths, fileVersions }: ProjectHost,
   path: string,
   content: string,
   options: { makeFolder?: boolean } = {},
 ): Promise<BridgeResult> {
-  const mark = markOfText(content);
-  // An unanswered copy holds other work than the one that is saved here.
-  if (!state.recoveryUnanswered) {
-    noteLastSave(fs, userData, { path, mark, savedAt: savingTime(content) });
-  }
   await atomicWriteFile(fs, path, content, { backup: true, ...options });
   writablePaths.allow(path);
-  fileVersions.note(path, mark);
+  fileVersions.note(path, markOfText(content));
   return { ok: true, canceled: false, path };
 }
 

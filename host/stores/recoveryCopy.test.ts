@@ -1,6 +1,7 @@
 import nodeFs, { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { describe, expect, test } from "vitest";
+import { expect, test } from "vitest";
+import { parseProjectFile } from "../../src/project/model/projectFile";
 import { startFileHost } from "../../tests/fixtures/fileHost";
 import { recoveryFilePath } from "./recoveryCopy";
 
@@ -71,122 +72,71 @@ test("the copy counts as unanswered until the page has dealt with it", async () 
   expect(state.recoveryUnanswered).toBe(false);
 });
 
-test("a copy that nobody could read or offer outlives new work, and comes back at a later start", async () => {
-  const first = await startFileHost();
-  const { folder, userData } = first;
-  await first.ondrel.writeRecovery({ ...entry, content: "earlier work" });
-  expect(await first.ondrel.keepRecovery()).toEqual({ ok: true });
-  await first.ondrel.writeRecovery(entry);
+test.each([
+  ["cut off", '{"version":1,"content":'],
+  ["from another version", '{"version":99,"content":"work"}'],
+])("a copy that is %s is offered once, and then put aside for good", async (_what, text) => {
+  const { ondrel, folder, userData } = await startFileHost();
+  await ondrel.writeRecovery(entry);
+  writeFileSync(recoveryFilePath(userData), text);
+  const { recovery } = await ondrel.readRecovery();
+  expect(() => parseProjectFile(recovery?.content ?? "")).toThrow();
+  expect(await ondrel.keepRecovery()).toEqual({ ok: true });
+  await ondrel.writeRecovery(entry);
+  await ondrel.clearRecovery();
 
-  const second = await startFileHost({ folder });
-  expect((await second.ondrel.readRecovery()).recovery?.content).toBe("unsaved work");
-  // This version can't read it, but a later one may.
-  const foreign = '{"version":99,"content":"work"}';
-  writeFileSync(recoveryFilePath(userData), foreign);
-  expect(await second.ondrel.readRecovery()).toEqual({ ok: true, recovery: null });
-  await second.ondrel.writeRecovery(entry);
-  await second.ondrel.clearRecovery();
-
-  const third = await startFileHost({ folder });
-  expect((await third.ondrel.readRecovery()).recovery?.content).toBe("earlier work");
-  await third.ondrel.clearRecovery();
-  await (await startFileHost({ folder })).ondrel.readRecovery();
-  const kept = readdirSync(dirname(recoveryFilePath(userData)));
-  expect(kept.map((name) => read(join(userData, "Recovery", name)))).toEqual([foreign]);
+  const next = await startFileHost({ folder });
+  expect(await next.ondrel.readRecovery()).toEqual({ ok: true, recovery: null });
+  const recoveryFolder = dirname(recoveryFilePath(userData));
+  const [aside = "", ...others] = readdirSync(recoveryFolder);
+  expect(aside).toMatch(/^unreadable-.+\.json$/);
+  expect([read(join(recoveryFolder, aside)), others]).toEqual([text, []]);
 });
 
 const project = (savedAt: string) => JSON.stringify({ format: "kestrin", version: 16, savedAt });
 const [early, late] = ["2027-01-01T10:00:00.000Z", "2027-01-01T10:00:09.000Z"];
 
-test.each([
-  ["read", ["readFile"]],
-  ["read or moved", ["readFile", "rename"]],
-] as const)(
-  "a copy that can't be %s for a moment is offered whatever is saved before its user answers",
-  async (_what, held) => {
-    const first = await startFileHost();
-    const path = join(first.folder, "Other.lumo");
-    writeFileSync(path, "{}");
-    const saveOther = async ({ ondrel }: typeof first) => {
-      await ondrel.openProjectAt(path);
-      expect(await ondrel.saveProject({ path, content: project(late) })).toMatchObject({
-        ok: true,
-      });
-    };
-    await first.ondrel.writeRecovery({ ...entry, content: project(early) });
+test("a copy that another program holds is offered at the next start, whatever is saved meanwhile", async () => {
+  const first = await startFileHost();
+  const path = join(first.folder, "Other.lumo");
+  writeFileSync(path, "{}");
+  await first.ondrel.writeRecovery(entry);
 
-    const steps = held.map((step) => [step, holding(first.userData, nodeFs.promises[step])]);
-    const promises = { ...nodeFs.promises, ...Object.fromEntries(steps) };
-    const second = await startFileHost({ folder: first.folder, fs: { promises } });
-    expect((await second.ondrel.readRecovery()).recovery).toBeNull();
-    await saveOther(second);
+  const readFile = (...values: Parameters<typeof nodeFs.promises.readFile>) =>
+    values[0] === recoveryFilePath(first.userData)
+      ? Promise.reject(Object.assign(new Error("EBUSY: resource busy"), { code: "EBUSY" }))
+      : nodeFs.promises.readFile(...values);
+  const promises = { ...nodeFs.promises, readFile } as typeof nodeFs.promises;
+  const second = await startFileHost({ folder: first.folder, fs: { promises } });
+  expect(await second.ondrel.readRecovery()).toMatchObject({ ok: false, recovery: null });
+  expect(second.state.recoveryUnanswered).toBe(true);
+  await second.ondrel.openProjectAt(path);
+  await second.ondrel.saveProject({ path, content: project(late) });
 
-    for (const run of ["next", "one after a kill"]) {
-      const later = await startFileHost({ folder: first.folder });
-      const { recovery } = await later.ondrel.readRecovery();
-      expect(recovery?.content, run).toBe(project(early));
-      await saveOther(later);
-    }
-  },
-);
+  const third = await startFileHost({ folder: first.folder });
+  expect((await third.ondrel.readRecovery()).recovery?.content).toBe("unsaved work");
+});
 
-/** As a virus scanner holds the recovery copy */
-function holding(userData: string, step: (...values: never[]) => unknown) {
-  return (...values: never[]) => {
-    if (String(values[0]) !== recoveryFilePath(userData)) return step(...values);
-    return Promise.reject(Object.assign(new Error("EBUSY: resource busy"), { code: "EBUSY" }));
-  };
-}
+test("whoever has unsaved work is asked, though somebody else has saved the file since", async () => {
+  const first = await startFileHost();
+  const path = join(first.folder, "Hall.lumo");
+  writeFileSync(path, project(early));
+  await first.ondrel.openProjectAt(path);
+  await first.ondrel.writeRecovery({ ...entry, content: project(early), projectPath: path });
+  writeFileSync(path, project(late));
 
-describe("after a kill between a save and the removal of the copy", () => {
-  test.each([
-    ["older work", early, late, false],
-    ["the same work", late, late, false],
-    ["newer work", late, early, true],
-  ])("%s is offered: %s against %s, %s", async (_what, copied, saved, isOffered) => {
-    const first = await startFileHost();
-    const path = join(first.folder, "Hall.lumo");
-    writeFileSync(path, "{}");
-    await first.ondrel.openProjectAt(path);
-    await first.ondrel.writeRecovery({ ...entry, content: project(copied), projectPath: path });
-    await first.ondrel.saveProject({ path, content: project(saved) });
-
-    const { ondrel, userData } = await startFileHost({ folder: first.folder });
-    expect((await ondrel.readRecovery()).recovery !== null).toBe(isOffered);
-    expect(existsSync(recoveryFilePath(userData))).toBe(isOffered);
+  const asked: string[] = [];
+  const { ondrel, shell } = await startFileHost({ folder: first.folder });
+  const { recovery } = await ondrel.readRecovery();
+  expect(recovery).toMatchObject({ projectPath: path, othersSave: { savedAt: late } });
+  Object.assign(shell.dialogs, {
+    message: async (_: unknown, { message }: { message: string }) => {
+      asked.push(message);
+      return 2;
+    },
   });
-
-  test("whoever has unsaved work is asked, though somebody else has saved the file since", async () => {
-    const first = await startFileHost();
-    const path = join(first.folder, "Hall.lumo");
-    writeFileSync(path, project(early));
-    await first.ondrel.openProjectAt(path);
-    await first.ondrel.writeRecovery({ ...entry, content: project(early), projectPath: path });
-    writeFileSync(path, project(late));
-
-    const asked: string[] = [];
-    const { ondrel, shell } = await startFileHost({ folder: first.folder });
-    const { recovery } = await ondrel.readRecovery();
-    expect(recovery).toMatchObject({ projectPath: path, othersSave: { savedAt: late } });
-    Object.assign(shell.dialogs, {
-      message: async (_: unknown, { message }: { message: string }) => {
-        asked.push(message);
-        return 2;
-      },
-    });
-    expect(await ondrel.saveProject({ path, content: "restored" })).toMatchObject({
-      canceled: true,
-    });
-    expect(asked).toEqual(["“Hall.lumo” was changed elsewhere since you opened it."]);
+  expect(await ondrel.saveProject({ path, content: "restored" })).toMatchObject({
+    canceled: true,
   });
-
-  test("work on a file that nobody has saved since is offered, wherever the clock was set", async () => {
-    const first = await startFileHost();
-    const path = join(first.folder, "Hall.lumo");
-    writeFileSync(path, project(late));
-    await first.ondrel.openProjectAt(path);
-    await first.ondrel.writeRecovery({ ...entry, content: project(early), projectPath: path });
-    const { ondrel } = await startFileHost({ folder: first.folder });
-    expect((await ondrel.readRecovery()).recovery?.content).toBe(project(early));
-  });
+  expect(asked).toEqual(["“Hall.lumo” was changed elsewhere since you opened it."]);
 });

@@ -5,22 +5,21 @@ import type {
   RecoveryWriteReply,
 } from "../../src/foundations/model/files/bridgeContract";
 import { withProjectExtension } from "../../src/foundations/model/files/projectFileNames";
-import { isRecord, recordOf } from "../../src/foundations/model/files/unknownValues";
+import { recordOf } from "../../src/foundations/model/files/unknownValues";
 import { RefusedValue, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import {
   atomicWriteFile,
   type FileSystem,
   isPresent,
   removeFileQueued,
+  retryWhileBusy,
 } from "../files/atomicWrites";
-import { errorCode } from "../files/fileFailures";
+import { timeStamp } from "../files/blockingWrites";
 import { queueFileTask } from "../files/fileTasks";
 import { type HostState, hasChosenToLeave } from "../hostState";
 import { type FileVersions, markOfText, textIfPresent } from "../projects/fileVersions";
 import type { WritablePaths } from "../projects/projectRequests";
-import { forgetLastSave, type LastSave, readLastSave, savingTime } from "./lastSave";
 
-/** A file of any other version is not offered back. */
 const RECOVERY_VERSION = 1;
 
 export const recoveryFilePath = (userData: string): string =>
@@ -44,25 +43,29 @@ interface StoredCopy extends RecoveryEntry {
   basedOn: string | null;
 }
 
-/** The copy, or null when there is none that can be read whole. */
+/** Null when there is no copy. Of one that is damaged or foreign, the page can tell what it is. */
 async function readRecovery(
   fs: FileSystem,
   file: string,
 ): Promise<(StoredCopy & RecoveryRecord) | null> {
+  if (!(await isPresent(fs.promises, file))) return null;
+  const text = await retryWhileBusy(() => fs.promises.readFile(file, "utf8"));
+  const stored = storedRecord(text);
+  return {
+    savedAt: textOrNull(stored.savedAt),
+    projectPath: textOrNull(stored.projectPath),
+    projectName: textOrNull(stored.projectName),
+    basedOn: textOrNull(stored.basedOn),
+    content: textOrNull(stored.content) ?? text,
+  };
+}
+
+function storedRecord(text: string): Record<string, unknown> {
   try {
-    const stored: unknown = JSON.parse(await fs.promises.readFile(file, "utf8"));
-    if (!isRecord(stored) || stored.version !== RECOVERY_VERSION) return null;
-    const content = textOrNull(stored.content);
-    if (!content) return null;
-    return {
-      savedAt: textOrNull(stored.savedAt),
-      projectPath: textOrNull(stored.projectPath),
-      projectName: textOrNull(stored.projectName),
-      basedOn: textOrNull(stored.basedOn),
-      content,
-    };
+    const stored = recordOf(JSON.parse(text));
+    return stored.version === RECOVERY_VERSION ? stored : {};
   } catch {
-    return null;
+    return {};
   }
 }
 
@@ -92,10 +95,8 @@ export function registerRecoveryRequests(host: RecoveryHost): void {
   requests.onMessage("ondrel:writeRecoveryNow", (_sender, entry) => writeFromPage(host, entry));
   requests.onRequest("ondrel:readRecovery", {
     async answer() {
-      await bringBackKeptCopy(host, file).catch(() => {});
       const recovery = await offeredCopy(host, file);
-      // What a newer version wrote, or a fault has damaged, is not written over unseen.
-      if (!recovery) await keepCopy(host, file);
+      if (!recovery) state.recoveryUnanswered = false;
       return { ok: true, recovery };
     },
     refuse: (error) => ({ ok: false, recovery: null, error }),
@@ -111,7 +112,9 @@ export function registerRecoveryRequests(host: RecoveryHost): void {
   });
   requests.onRequest("ondrel:keepRecovery", {
     async answer() {
-      await keepCopy(host, file);
+      const aside = join(dirname(file), `unreadable-${timeStamp(new Date())}.json`);
+      await queueFileTask(file, () => fs.promises.rename(file, aside));
+      state.recoveryUnanswered = false;
       return { ok: true };
     },
     refuse: (error) => ({ ok: false, error }),
@@ -123,71 +126,26 @@ async function offeredCopy(host: RecoveryHost, file: string): Promise<RecoveryRe
   const copy = await readRecovery(host.fs, file);
   if (!copy) return null;
   const { basedOn, ...recovery } = copy;
-  const lastSave = await readLastSave(host.fs, host.userData);
-  if (lastSave && (await isSaved(host, copy, lastSave))) {
-    await clearRecovery(host.fs, file);
-    return null;
-  }
   // Saving the restored work goes to its own file, without a dialog.
   host.writablePaths.allow(recovery.projectPath);
-  return { ...recovery, othersSave: await saveOfOthers(host, copy, lastSave) };
+  return { ...recovery, othersSave: await saveOfOthers(host, copy) };
 }
 
-/**
- * Whether the work is in its file, and the program ended before it could remove the copy. Nothing
- * else says so: somebody else may have saved the file since.
- */
-async function isSaved(
-  { fs }: RecoveryHost,
-  { basedOn, content }: StoredCopy,
-  { path, mark, savedAt }: LastSave,
-): Promise<boolean> {
-  const copiedAt = savingTime(content);
-  // Work that began with that very save, or went on while it was written, is newer.
-  if (basedOn === mark || !savedAt || !copiedAt || Date.parse(copiedAt) > Date.parse(savedAt)) {
-    return false;
-  }
-  const text = await textIfPresent(fs, path).catch(() => null);
-  return text !== null && markOfText(text) === mark;
-}
-
-/** What somebody else has put into the project's file since the work began. Saving asks about it. */
+/** What was saved into the project's file since the work began. Saving asks about it. */
 async function saveOfOthers(
   { fs, fileVersions }: RecoveryHost,
   { projectPath, basedOn }: StoredCopy,
-  lastSave: LastSave | null,
 ): Promise<RecoveryRecord["othersSave"]> {
   const path = projectPath && withProjectExtension(projectPath);
   const text = path ? await textIfPresent(fs, path).catch(() => null) : null;
   if (!path || text === null) return undefined;
-  const mark = markOfText(text);
-  const isOwn = mark === basedOn || mark === lastSave?.mark;
-  fileVersions.note(path, isOwn ? mark : (basedOn ?? "unknown"));
-  return isOwn ? undefined : { savedAt: savingTime(text) };
+  fileVersions.note(path, basedOn ?? "unknown");
+  return markOfText(text) === basedOn ? undefined : { savedAt: savingTime(text) };
 }
 
-/** Puts a copy aside that nobody could offer back. A later start tries again. */
-async function keepCopy({ fs, state }: RecoveryHost, file: string): Promise<void> {
-  const kept = join(dirname(file), `${KEPT}${Date.now()}.json`);
-  try {
-    await queueFileTask(file, () => fs.promises.rename(file, kept));
-  } catch (error) {
-    if (errorCode(error) !== "ENOENT") throw error;
-  }
-  state.recoveryUnanswered = false;
-}
-
-const KEPT = "kept-";
-
-/** One at a time: the next start brings the next one. */
-async function bringBackKeptCopy({ fs, userData }: RecoveryHost, file: string): Promise<void> {
-  if (await isPresent(fs.promises, file)) return;
-  const names = await fs.promises.readdir(dirname(file));
-  const kept = names.filter((name) => name.startsWith(KEPT)).sort()[0];
-  if (!kept) return;
-  // Later runs have saved other work, which says nothing about this one.
-  await forgetLastSave(fs, userData);
-  await fs.promises.rename(join(dirname(file), kept), file);
+/** Stands at the beginning of a project's text. */
+function savingTime(projectText: string): string | null {
+  return /"savedAt":\s*"([^"]+)"/.exec(projectText.slice(0, 500))?.[1] ?? null;
 }
 
 async function writeFromPage(host: RecoveryHost, sent: unknown): Promise<RecoveryWriteReply> {

@@ -31,7 +31,7 @@ async function readEverything({ ondrel, ondrelLibraries }: FileHost) {
   return [
     (await ondrel.recentProjects()).map(({ path }) => path),
     await ondrel.readPageViews(project),
-    (await ondrel.readRecovery()).recovery?.content ?? null,
+    (await ondrel.readRecovery()).recovery?.projectName ?? null,
     (await ondrel.readStandardLogo()).dataUrl,
     (await ondrel.readStandardSheetLayout()).layout,
     (await ondrel.readStandardTitleBlockSettings()).settings,

@@ -128,15 +128,11 @@ describe("a file that is no project of ours", () => {
     expect(() => parseProjectFile(text)).toThrow(message);
   });
 
-  test("a name without end is cut to what can be shown, a picture is not", () => {
-    const endlessName = "Hall ".repeat(100_000);
-    const logoDataUrl = `data:image/png;base64,${"A".repeat(500_000)}`;
-    const sheet = { pages: [{ id: "sheet-1" }], titleBlock: { logoDataUrl } };
-    const { projectName, ...opened } = parseProjectFile(
-      file({ scene: { ...scene, projectName: endlessName, sheet } }),
-    ).scene;
-    expect(projectName).toHaveLength(100_000);
-    expect(opened.sheet?.titleBlock.logoDataUrl).toBe(logoDataUrl);
+  test("a text stays whole, however long it is", () => {
+    const projectName = "Hall ".repeat(100_000);
+    expect(parseProjectFile(file({ scene: { ...scene, projectName } })).scene).toMatchObject({
+      projectName,
+    });
   });
 
   test.each([1, 5, 10])("one of format %i opens, with its signals in today's terms", (version) => {

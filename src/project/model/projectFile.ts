@@ -110,28 +110,11 @@ function readEnvelope(text: string): { version: number; scene: Record<string, un
     throw new Error("This file is not a Lumora project.");
   }
   if (!canBeWritten(file.scene)) throw new Error(DAMAGED);
-  cutEndlessTexts(file.scene);
   const { version, scene } = file;
   if (typeof version !== "number" || !Number.isInteger(version) || version < oldestProjectFormat) {
     throw new Error("This file uses an older project format. Lumora does not open it.");
   }
   return { version, scene };
-}
-
-/** More than anybody writes into a field; a name of many megabytes would stop the window for good. */
-const LONGEST_TEXT = 100_000;
-
-/** Pictures, fonts and drawings from outside are as long as they are. */
-const isLongData = (key: string) => /DataUrl$|^pdfVector$|^planPdf(Fonts|Images)$/.test(key);
-
-function cutEndlessTexts(holder: object): void {
-  for (const [key, value] of Object.entries(holder)) {
-    if (isLongData(key)) continue;
-    if (typeof value === "object" && value !== null) cutEndlessTexts(value);
-    else if (typeof value === "string" && value.length > LONGEST_TEXT) {
-      Object.assign(holder, { [key]: value.slice(0, LONGEST_TEXT) });
-    }
-  }
 }
 
 function loadNewerScene(scene: Record<string, unknown>, version: number): Scene {

@@ -81,7 +81,7 @@ test("a device goes into a rack, changes its size there, and leaves it", () => {
   store().setSchematicDeviceSize("S", { d: 14, w: -3 });
   expect(panels()[0]?.size).toEqual({ w: 19, d: 14, h: 3.5 });
   expect(offsetOf(panels()[0])?.y).toBeCloseTo(4.88);
-  expect(device("S2")?.sizeIn).toEqual({ w: 9.5, d: 14, h: 3.5 });
+  expect(device("S2")?.sizeIn).toEqual({ w: 9.5, d: 14, h: 1.75 });
 
   store().setSchematicDeviceRu("S", "none");
   expect(panels()).toEqual([]);
@@ -180,11 +180,9 @@ test("a device that has grown past its neighbor in the rack tells where it is no
   store().setSchematicDeviceRu("S", "2");
   expect(panels().map(({ rackMount }) => rackMount?.startRu)).toEqual([3, 2]);
   expect(store().userMessage).toBe("“Main DSP” had no room at RU 1, and begins at RU 3 now.");
-  store().setSchematicDeviceRu("S", "1");
-  expect(panels().map(({ rackMount }) => rackMount?.startRu)).toEqual([1, 2]);
 });
 
-test("a device that changes its size while its rack is being replaced waits for the next one", () => {
+test("a device whose rack was deleted changes its size where it hangs, beside another rack", () => {
   store().placeSchematicDeviceInRack("S", "rack", { startRu: 4, railSlot: 0 });
   const beside = structuredClone(store().scene);
   for (const rack of beside.components.filter(({ id }) => id === "rack")) {
@@ -197,10 +195,6 @@ test("a device that changes its size while its rack is being replaced waits for 
   store().setSchematicDeviceRu("S", "2");
   expect(panels()[0]).toMatchObject({ ruCount: 2, size: { w: 19, h: 3.5 } });
   expect(panels()[0]?.rackMount).toBeUndefined();
-
-  const next = store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
-  expect(panels()[0]?.rackMount).toMatchObject({ rackId: next, startRu: 4 });
-  expect(device("S")?.assignedRackId).toBe(next);
 });
 
 test("a device whose panel was moved into another rack stays there when the first one goes", () => {

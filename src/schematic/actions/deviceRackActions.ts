@@ -70,7 +70,6 @@ import {
   deviceDepth,
   deviceRackSize,
   isRackDevice,
-  knownDeviceSize,
   resolveDeviceSize,
 } from "../model/devices/deviceRackFacts";
 import { isPlateDevice } from "../model/geometry/plateBlock";
@@ -186,16 +185,9 @@ export function createDeviceRackActions(
         const { ruCount, rackWidth } = option;
         if (ruCount === undefined) return takeOutOfRack(scene, master, item);
         Object.assign(master, { ruCount, rackWidth, rackMountable: true });
-        if (!item || !elevation) {
-          const product = deviceProduct(master, scene.productOverrides);
-          const size = knownDeviceSize(master, product, componentOf(scene, master));
-          if (size) resizeDevice(scene, master, size);
-          return;
-        }
-        resizeRackItem(elevation, item, ruCount, railSpanSlots(rackWidth));
+        if (item && elevation) resizeRackItem(elevation, item, ruCount, railSpanSlots(rackWidth));
       };
-      const editSize = (scene: Scene) => editMasterDevice(scene, deviceId, resize);
-      const userMessage = commitIfRacksHaveRoom(set, get, "front", editSize, `size of ${deviceId}`);
+      const userMessage = editMaster(deviceId, resize);
       // With an older version of the page, its racks stay as they are.
       if (userMessage && !olderDrawingInFront(get().scene)) set({ userMessage });
     },

@@ -24,7 +24,7 @@ import { noSheetItem } from "../../store/editorState";
 import { type EditScope, sceneInWork } from "../../store/model/editScope";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
-import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
+import { dateOfToday, titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
 import { ensureSheetBook } from "../model/sheetBook";
 import { renameSheetOnPlans } from "../model/sheetNumbersOnPlans";
 import {
@@ -226,13 +226,6 @@ function nextRevisionLetter(revisions: readonly SheetRevision[]): string {
   const letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
   const last = revisions.at(-1)?.rev.trim().toUpperCase() ?? "";
   return letters[/^[A-Z]$/.test(last) ? letters.indexOf(last) + 1 : revisions.length] ?? "Z";
-}
-
-/** On the user's own calendar: in the world's, an American evening is tomorrow already. */
-function dateOfToday(): string {
-  const now = new Date();
-  const minutesBehind = now.getTimezoneOffset();
-  return new Date(now.getTime() - minutesBehind * 60_000).toISOString().slice(0, 10);
 }
 
 function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {

@@ -49,7 +49,7 @@ test("a renamed device keeps the part number that was only read off its name", (
 
 test.each([
   ["12.5", true, 12.5],
-  ["-3", false, 7],
+  ["-3", true, undefined],
   ["long", false, 7],
   ["", true, undefined],
 ])("a length of %j", (text, taken, lengthFt) => {

@@ -29,15 +29,19 @@ export function offerRecoveryThenAutosave(): () => void {
   let stopped = false;
 
   const offerThenStart = async () => {
+    let recovery: RecoveryRecord | null = null;
     let isAnswered = true;
     try {
-      const { ok, recovery, error } = await bridge.readRecovery();
-      if (!ok) throw new Error(error);
+      const reply = await bridge.readRecovery();
+      if (!reply.ok) throw new Error(reply.error);
+      recovery = reply.recovery;
       if (recovery && !stopped) await offerRecovery(recovery);
     } catch (error) {
-      setShellState({ notice: { message: sentences(RESTORE_FAILED, errorText(error)) } });
-      // New copies would take the place of the one that nobody has seen.
-      isAnswered = await isCopyKept(bridge);
+      // A file that another program holds can be read at the next start. Until then, new copies
+      // would take the place of the one that nobody has seen.
+      isAnswered = recovery !== null && (await isPutAside(bridge));
+      const message = sentences(RESTORE_FAILED, errorText(error), isAnswered ? "" : COPY_FAILED);
+      setShellState({ notice: { message } });
     }
     if (stopped) return;
     setShellState({ autosaveStarted: true });
@@ -79,8 +83,7 @@ const COPY_FAILED = "Lumora can't keep copies of your unsaved work now, so save 
 
 const sentences = (...texts: string[]) => texts.filter(Boolean).join(" ");
 
-/** Whether the host has put the copy aside, for the next start to offer. */
-async function isCopyKept(bridge: DrawingBridge): Promise<boolean> {
+async function isPutAside(bridge: DrawingBridge): Promise<boolean> {
   try {
     return (await bridge.keepRecovery()).ok;
   } catch {

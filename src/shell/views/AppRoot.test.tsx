@@ -43,18 +43,15 @@ test("a project that the desktop hands over waits for the question about unsaved
 });
 
 test.each([
-  ["can't be read", async () => ({ ok: false, recovery: null, error: "The disk is full." })],
-  ["isn't whole", async () => ({ ok: true, recovery: { ...recovery, content: "{" } })],
-])(
-  "a copy of unsaved work that %s is kept before new copies begin",
-  async (_what, readRecovery) => {
-    const keepRecovery = vi.fn(async () => ({ ok: false }));
-    await start({ readRecovery, keepRecovery });
-    if (dialogText()?.includes("Restore unsaved work?")) await pressAndSettle("Restore");
-    expect(dialogText()).toContain("Could not restore the autosaved copy.");
-    expect(keepRecovery).toHaveBeenCalledOnce();
-  },
-);
+  ["can't be read for now", { ok: false, recovery: null, error: "The disk is full." }, 0],
+  ["isn't whole", { ok: true, recovery: { ...recovery, content: "{" } }, 1],
+])("a copy of unsaved work that %s is not written over", async (_what, reply, timesPutAside) => {
+  const keepRecovery = vi.fn(async () => ({ ok: true }));
+  await start({ readRecovery: async () => reply, keepRecovery });
+  if (dialogText()?.includes("Restore unsaved work?")) await pressAndSettle("Restore");
+  expect(dialogText()).toContain("Could not restore the autosaved copy.");
+  expect(keepRecovery).toHaveBeenCalledTimes(timesPutAside);
+});
 
 test("restored work does not make way for a new project that was begun before the question", async () => {
   let readCopy = () => {};

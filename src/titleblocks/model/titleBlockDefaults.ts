@@ -26,7 +26,7 @@ export function defaultTitleBlock(
 }
 
 /** On the user's own calendar: in the world's, an American evening is tomorrow already. */
-function dateOfToday(): string {
+export function dateOfToday(): string {
   const now = new Date();
   const minutesBehind = now.getTimezoneOffset();
   return new Date(now.getTime() - minutesBehind * 60_000).toISOString().slice(0, 10);

@@ -51,8 +51,7 @@ test("a length keeps its value when its dimension line is shifted", () => {
   ]);
   const label = shapes.at(-1);
   expect(label).toMatchObject({ text: `15'-0"`, heightIn: 6 });
-  // Beside the longest run, clear of the corner.
-  expect(label?.kind === "label" && label.at.u).toBeCloseTo(54);
+  expect(label?.kind === "label" && label.at.u).toBeCloseTo(78);
   expect(label?.kind === "label" && label.at.v).toBeCloseTo(17.55);
 });
 

@@ -154,7 +154,7 @@ function drawLength(input: MeasurementInput, pen: MeasurePen): DrawPrimitive[] {
   }
 
   const frame = measureLabelFrame(line, measure, pen.textHeight, pen.lineCount);
-  const { labelAlong = labelRest(line), labelOff = 0 } = measure;
+  const { labelAlong = labelRest, labelOff = 0 } = measure;
   const wasMovedAway =
     Math.abs(labelOff) > 0.6 * pen.textHeight || labelAlong < 0 || labelAlong > 1;
   const edge = labelEdge(frame.anchor, frame, pen);

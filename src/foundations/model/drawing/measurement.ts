@@ -61,18 +61,8 @@ export function measureLabelText(
 
 // ── Places along the dimension line ─────────────────────────────────────────
 
-/** The fraction at which a label stands that nobody moved: beside one run, clear of the corners. */
-export function labelRest(line: readonly UvPoint[]): number {
-  const total = polylineLength(line);
-  let rest = { along: total / 2, run: 0 };
-  let before = 0;
-  for (const [i, start] of line.slice(0, -1).entries()) {
-    const run = distance(start, line[i + 1] as UvPoint);
-    if (run > rest.run + 1e-9) rest = { along: before + run / 2, run };
-    before += run;
-  }
-  return total > 0 ? rest.along / total : 0.5;
-}
+/** The fraction of the line at which a label stands that nobody moved */
+export const labelRest = 0.5;
 
 /** The point at a fraction of the line's length; beyond 0 and 1 the end runs go on straight. */
 export function pointAtFraction(
@@ -145,7 +135,7 @@ export interface MeasureLabelFrame {
 /** Where the label of a length stands: just above its line, turned with it. */
 export function measureLabelFrame(
   line: readonly UvPoint[],
-  { labelAlong = labelRest(line), labelOff = 0 }: Pick<MeasureSpec, "labelAlong" | "labelOff">,
+  { labelAlong = labelRest, labelOff = 0 }: Pick<MeasureSpec, "labelAlong" | "labelOff">,
   textHeight: number,
   lineCount = 1,
 ): MeasureLabelFrame {

@@ -23,6 +23,7 @@ test.each([
   ["abc", undefined, "invalid"],
   ["1e999", undefined, "invalid"],
   ["250", undefined, 100],
+  ["-3", undefined, 0],
   ["25.4 mm", "ftIn", 1],
   ["25.4 mm", undefined, "invalid"],
   ["5'-4\"", "ftIn", 64],
@@ -41,7 +42,7 @@ test.each([
   ["82'", "m", 24.99],
   ["25 m", "ft", 82.02],
   ["82", "ft", 82],
-  ["-3", "ft", "invalid"],
+  ["-3", "ft", 0],
   ["far", "ft", "invalid"],
 ] as const)("typed %j in a field of %s reads as %j", (text, unit, value) => {
   expect(parseStepperText(text, { ...range, unit })).toBe(value);

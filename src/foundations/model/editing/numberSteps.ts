@@ -38,9 +38,8 @@ export function stepValue(
 }
 
 /**
- * What a typed number means: null for an emptied field, "invalid" for text that is no number, and for
- * less than nothing where that makes no sense. Fields that hold inches read them in the units of the
- * project.
+ * What a typed number means: null for an emptied field, "invalid" for text that is no number. Fields
+ * that hold inches read them in the units of the project.
  */
 export function parseStepperText(
   text: string,
@@ -52,6 +51,6 @@ export function parseStepperText(
     : inches
       ? parseInchField(text, inches)
       : Number(text);
-  if (value === null || !Number.isFinite(value) || (value < 0 && min >= 0)) return "invalid";
+  if (value === null || !Number.isFinite(value)) return "invalid";
   return clamp(value, min, max);
 }

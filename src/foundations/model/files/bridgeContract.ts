@@ -111,7 +111,7 @@ export interface RecoveryRecord extends RecoveryEntry {
   content: string;
   /** ISO 8601 in UTC */
   savedAt: string | null;
-  /** Somebody else has saved the project's file since the work began. */
+  /** The project's file was saved since the work began. */
   othersSave?: { savedAt: string | null } | null;
 }
 /** `skipped`: the user has already decided to leave, so nothing was written. */
@@ -199,7 +199,7 @@ export const DRAWING_REQUESTS = {
   readRecovery: says<() => ReadReply<"recovery", RecoveryRecord>>(),
   writeRecovery: says<(entry: RecoveryEntry) => RecoveryWriteReply>(),
   clearRecovery: says<() => WriteReply>(),
-  /** The copy could not be offered back: it is put aside for the next start, not written over. */
+  /** The copy can't be restored: it is put aside, where no later copy replaces it. */
   keepRecovery: says<() => WriteReply>(),
   whatsNewOnLaunch: says<() => WhatsNewOnLaunch>(),
 };

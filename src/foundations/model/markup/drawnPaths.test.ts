@@ -1,52 +1,34 @@
-import { describe, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { UvPoint } from "../scene";
 import {
-  appendDrawPoint,
   boxFromDrag,
   boxFromPoints,
   calloutBoxFromClicks,
   clampToRectEdge,
+  finishDrawPath,
   resolveClickCount,
 } from "./drawnPaths";
 
 const uv = (...numbers: number[]): UvPoint[] =>
   numbers.flatMap((u, i) => (i % 2 === 0 ? [{ u, v: numbers[i + 1] as number }] : []));
 
-describe("clicking a path", () => {
-  const triangle = uv(0, 0, 10, 0, 10, 10);
-
-  test.each<[string, UvPoint[], [number, number], number, boolean, UvPoint[], boolean]>([
-    ["a click at the last point adds nothing", triangle, [10, 10], 1, false, triangle, false],
-    ["a double click at one point does not finish", uv(0, 0), [0, 0], 2, false, uv(0, 0), false],
-    ["a double click finishes a polyline", uv(0, 0, 5, 0), [5, 0], 2, false, uv(0, 0, 5, 0), true],
-    ["two points make no closed shape", uv(0, 0), [5, 0], 2, true, uv(0, 0, 5, 0), false],
-    [
-      "a closed shape ends where it began",
-      triangle,
-      [10, 10],
-      2,
-      true,
-      uv(0, 0, 10, 0, 10, 10, 0, 0),
-      true,
-    ],
-    [
-      "finishing near the start ends there, without a second corner beside it",
-      triangle,
-      [0.6, 0.4],
-      2,
-      true,
-      uv(0, 0, 10, 0, 10, 10, 0, 0),
-      true,
-    ],
-  ])("%s", (_, path, [u, v], clicks, close, points, commit) => {
-    const step = appendDrawPoint(path, { u, v }, clicks, { ortho: false, tolerance: 1, close });
-    expect(step).toEqual({ points, commit });
-  });
-
-  test("Shift keeps the next point level or plumb with the last", () => {
-    const step = appendDrawPoint(uv(0, 0), { u: 9, v: 4 }, 1, { ortho: true, tolerance: 1 });
-    expect(step.points[1]).toEqual({ u: 9, v: 0 });
-  });
+test.each<[string, UvPoint[], boolean, UvPoint[] | null]>([
+  ["one point is no path", uv(0, 0), false, null],
+  ["two points make no closed shape", uv(0, 0, 5, 0), true, null],
+  [
+    "a closed shape ends where it began",
+    uv(0, 0, 10, 0, 10, 10),
+    true,
+    uv(0, 0, 10, 0, 10, 10, 0, 0),
+  ],
+  [
+    "a last corner beside the first was meant to be it",
+    uv(0, 0, 10, 0, 10, 10, 0.6, 0.4),
+    true,
+    uv(0, 0, 10, 0, 10, 10, 0, 0),
+  ],
+])("%s", (_, path, close, points) => {
+  expect(finishDrawPath(path, { tolerance: 1, close })).toEqual(points);
 });
 
 test.each([

@@ -63,49 +63,24 @@ export function resolveClickCount(
   return isDouble ? 2 : Math.max(detail, 1);
 }
 
-interface PathStep {
-  points: UvPoint[];
-  /** The path is finished. */
-  commit: boolean;
-}
-
-interface PathClickOptions {
-  /** Shift. */
-  ortho: boolean;
-  tolerance: number;
-  /** The path becomes a closed shape. */
-  close?: boolean;
-}
-
-/** Adds a clicked point to a path; the second click at one place finishes it. */
-export function appendDrawPoint(
-  points: readonly UvPoint[],
-  p: UvPoint,
-  clickCount: number,
-  { ortho, tolerance, close = false }: PathClickOptions,
-): PathStep {
+/** A path with the point that was clicked next, unless it ends there already. */
+export function appendDrawPoint(points: readonly UvPoint[], p: UvPoint, ortho: boolean): UvPoint[] {
   const last = points.at(-1);
   const next = last ? orthoSnap(last, p, ortho) : p;
-  const isFinishing = clickCount >= 2;
-  const isNew = !last || distance(last, next) > (isFinishing ? tolerance : 1e-9);
-  const path = isNew ? [...points, next] : [...points];
-  if (!isFinishing) return { points: path, commit: false };
-  if (!close) return { points: path, commit: path.length >= 2 };
-  if (path.length < 3) return { points: path, commit: false };
-  const [first, end] = [path[0] as UvPoint, path.at(-1) as UvPoint];
-  // A last corner beside the first was meant to be it, unless too little of the shape would remain.
-  const corners = path.length > 3 && distance(end, first) <= tolerance ? path.slice(0, -1) : path;
-  return { points: [...corners, { ...first }], commit: true };
+  return last && distance(last, next) <= 1e-9 ? [...points] : [...points, next];
 }
 
+/** The finished path, closed to a shape where `close` is set; null while it has too few points. */
 export function finishDrawPath(
   points: readonly UvPoint[],
-  p: UvPoint,
-  options: PathClickOptions,
-): PathStep {
-  return points.length === 0
-    ? { points: [], commit: false }
-    : appendDrawPoint(points, p, 2, options);
+  { tolerance, close }: { tolerance: number; close: boolean },
+): UvPoint[] | null {
+  const [first, last] = [points[0], points.at(-1)];
+  if (!first || !last || points.length < (close ? 3 : 2)) return null;
+  if (!close) return [...points];
+  // A last corner beside the first was meant to be it, unless too little of the shape would remain.
+  const isRepeated = points.length > 3 && distance(last, first) <= tolerance;
+  return [...(isRepeated ? points.slice(0, -1) : points), { ...first }];
 }
 
 // ── Boxes of what was drawn ─────────────────────────────────────────────────

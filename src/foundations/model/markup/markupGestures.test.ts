@@ -252,11 +252,12 @@ describe("paths", () => {
 });
 
 test.each([
-  ["a sheet's size on a plan without a scale", 1, annotationDefaultSize("text", "sheet").w],
-  ["its usual size at 1/4 inch", 48, 60],
-  ["as much larger as its text at 1/16 inch", 192, 240],
-])("a note placed by a click has %s", (_, textScale, w) => {
+  ["text", "a sheet's size on a plan without a scale", 1, annotationDefaultSize("text", "sheet").w],
+  ["text", "its usual size at 1/4 inch", 48, 60],
+  ["text", "as much larger as its letters at 1/16 inch", 192, 240],
+  ["rect", "its usual size at every scale", 192, 45],
+] as const)("a %s placed by a click has %s", (type, _, textScale, w) => {
   const surface = roomMarkup({ view: "plan", textScale });
-  const note = finishMarkupDraft(surface, { type: "text", from: press, to: press }, 1);
-  expect(note.w).toBe(w);
+  const item = finishMarkupDraft(surface, { type, from: press, to: press }, 1);
+  expect(item.w).toBe(w);
 });

@@ -66,13 +66,14 @@ export const elevationMarkup: MarkupSurface = {
 export function roomMarkup({ view, textScale }: { view: PhysicalView; textScale: number }) {
   const onPlan = view === "plan";
   const { clickedSize } = onPlan && textScale === 1 ? sheetMarkup : elevationMarkup;
-  const growth = Math.max(1, textScale / defaultViewportScale);
+  const noteGrowth = Math.max(1, textScale / defaultViewportScale);
   const surface: MarkupSurface = {
     ...elevationMarkup,
     onPlan,
     textScale,
     clickedSize: (type) => {
       const { w, h } = clickedSize(type);
+      const growth = markupTypes[type].isNote ? noteGrowth : 1;
       return { w: w * growth, h: h * growth };
     },
   };

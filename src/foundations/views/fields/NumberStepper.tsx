@@ -87,7 +87,6 @@ export function NumberStepper({
 
   function refusalOf(typed: string): string | null {
     if (typed === shown || parsed(typed) !== "invalid") return null;
-    if (parsed(typed, anyNumber) !== "invalid") return `Not below ${shownRange.min}`;
     return parseFeet || unit ? "Not a length" : "Not a number";
   }
 

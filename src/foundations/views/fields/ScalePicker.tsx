@@ -1,7 +1,6 @@
 import { useState } from "react";
 import {
   customScaleId,
-  drawingScaleId,
   drawingScaleLabel,
   drawingScales,
   paperInchesPerFootText,
@@ -96,7 +95,7 @@ function CustomScaleField({
   function finish(typed: string): void {
     const read = typed === stored ? null : parseScaleText(typed);
     if (read !== null) {
-      onChange(read, { custom: drawingScaleId(read) === customScaleId });
+      onChange(read, { custom: true });
       return;
     }
     setText(stored);

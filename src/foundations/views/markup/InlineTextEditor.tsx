@@ -28,13 +28,6 @@ import { countAsFirstPress } from "../../services/doubleClicks";
 import { endTextInPlace, isTextJustPlaced, takeBackPlacedText } from "../../services/typingRun";
 import { isOnMenuBar, useClosingField } from "../fields/useClosingField";
 import styles from "./InlineTextEditor.module.css";
-import {
-  copyWithoutGlue,
-  gluedWords,
-  stepOverGlue,
-  useGluedTyping,
-  withoutGlue,
-} from "./unbrokenWords";
 
 interface EditorPlace {
   /** Screen pixels inside the surface. */
@@ -72,8 +65,7 @@ export function InlineTextEditor({
   staysUnwritten?: boolean;
 }) {
   const area = useRef<HTMLTextAreaElement>(null);
-  const [typed, setTyped] = useState(() => gluedWords(text));
-  const draft = withoutGlue(typed);
+  const [draft, setDraft] = useState(text);
   const isTouched = useRef(false);
   const isFinished = useRef(false);
 
@@ -95,7 +87,6 @@ export function InlineTextEditor({
   function takeKey(event: KeyboardEvent<HTMLTextAreaElement>): void {
     event.stopPropagation();
     if (event.nativeEvent.isComposing) return;
-    stepOverGlue(event);
     const action = textEditKeyAction(event.key, singleLine);
     if (!action) return;
     event.preventDefault();
@@ -106,7 +97,6 @@ export function InlineTextEditor({
     onLeave: () => finish("keep"),
     onSave: () => draft !== text && endTextInPlace(store),
   });
-  useGluedTyping(area);
   useFocusKept(area);
   usePressOutside(area, (isForDrawing) => finish(isForDrawing ? "keepWritten" : "keep"));
 
@@ -118,13 +108,11 @@ export function InlineTextEditor({
       aria-label="Edit text"
       placeholder={placeholder}
       spellCheck={false}
-      value={typed}
+      value={draft}
       onChange={(event) => {
         isTouched.current = true;
-        setTyped(event.target.value);
+        setDraft(event.target.value);
       }}
-      onCopy={copyWithoutGlue}
-      onCut={copyWithoutGlue}
       onKeyDown={takeKey}
       {...closing}
       onPointerDown={stop}

@@ -38,11 +38,15 @@ function takeTools() {
   const click = (u: number, v: number, { shift = false, atOnce = false } = {}) => {
     clock += atOnce ? 100 : 1000;
     const press = { detail: 0, timeStamp: clock, shiftKey: shift };
-    act(() => void draw.click(draw.drawTool(tool) ?? "", { u, v }, press, TOLERANCE));
+    const pointer = { u, v };
+    act(() => {
+      draw.click(draw.drawTool(tool) ?? "", pointer, { press, pointer, tolerance: TOLERANCE });
+    });
   };
   const key = (name: string) =>
     act(() => void window.dispatchEvent(new KeyboardEvent("keydown", { key: name })));
-  return { take, inPane, click, key, drawn, commit, isOpen: () => draw.sequenceOpen() };
+  const finish = () => act(() => void draw.finish());
+  return { take, inPane, click, key, finish, drawn, commit, isOpen: () => draw.sequenceOpen() };
 }
 
 test("a second quick click ends a path, but a single point is none", () => {
@@ -64,6 +68,42 @@ test("a second quick click ends a path, but a single point is none", () => {
     ],
   ]);
   expect(isOpen()).toBe(false);
+});
+
+test.each([
+  ["quick", true],
+  ["slow", false],
+])(
+  "a %s double click with Shift ends a path where its first click has put the point",
+  (_what, atOnce) => {
+    const { take, click, finish, drawn } = takeTools();
+    take("annPolyline");
+    click(0, 0);
+    click(80, 10, { shift: true });
+    click(80, 10, { shift: true, atOnce });
+    // The page's own double click comes after both.
+    finish();
+    expect(drawn).toEqual([
+      [
+        "polyline",
+        [
+          [0, 0],
+          [80, 0],
+        ],
+      ],
+    ]);
+  },
+);
+
+test("a point that was taken back can be clicked again at the same place", () => {
+  const { take, click, key, drawn } = takeTools();
+  take("annPolyline");
+  click(0, 0);
+  click(10, 0);
+  key("Delete");
+  click(10, 0);
+  key("Enter");
+  expect(drawn.map(([, points]) => points.length)).toEqual([2]);
 });
 
 test("Enter means the active pane, and a line ends when another page comes there", () => {

@@ -1,6 +1,7 @@
 import { use, useEffect, useRef } from "react";
 import { arrowKeyVector } from "../../model/canvas/nudging";
 import { isDeleteKey, isUndoKey } from "../../model/editing/keyboard";
+import { distance } from "../../model/geometry/planeGeometry";
 import {
   type AnnotationToolId,
   annotationToolInfo,
@@ -33,7 +34,8 @@ export type DrawSequence = {
   | {
       kind: "path";
       points: UvPoint[];
-      lastClick: PathClick;
+      /** Null after it was taken back */
+      lastClick: PathClick | null;
       /** Two clicks that are no further apart are at the same place. */
       tolerance: number;
     }
@@ -44,11 +46,13 @@ export type DrawSequence = {
 /** What a finished sequence has become, in the surface's own units */
 type DrawnItem = { type: AnnotationType } & (PathBox | CalloutBox);
 
-/** A press, with the fields that a sequence reads. */
+/** Places and tolerance are in the surface's units. */
 interface SequencePress {
-  detail: number;
-  timeStamp: number;
-  shiftKey: boolean;
+  press: { detail: number; timeStamp: number; shiftKey: boolean };
+  /** Where the pointer was, wherever snapping has taken the point */
+  pointer: UvPoint;
+  /** How far two quick clicks at the same place may be apart */
+  tolerance: number;
 }
 
 /** Runs the tools that draw by several clicks: those of paths, arcs and callouts. */
@@ -71,15 +75,15 @@ export function useAnnotationDraw({
   const page = use(ShownPage);
   // Finished on another page, it would come there.
   useEffect(() => setSequence(null), [page, setSequence]);
-  useSequenceKeys(sequence !== null, { finish: finishByKey, cancel, takeBack });
+  useSequenceKeys(sequence !== null, { finish, cancel, takeBack });
 
-  /** True when the press belongs to a sequence. Points and tolerance are in the surface's units. */
-  function click(clickTool: string, p: UvPoint, press: SequencePress, tolerance: number): boolean {
+  /** True when the press belongs to a sequence. */
+  function click(clickTool: string, p: UvPoint, options: SequencePress): boolean {
     if (!isAnnotationTool(clickTool)) return false;
     const { manner } = annotationToolInfo(clickTool);
-    if (manner === "callout") clickCallout(clickTool, p, press.shiftKey);
-    else if (manner === "arc") clickArc(clickTool, p, press.shiftKey);
-    else if (manner === "path") clickPath(clickTool, p, press, tolerance);
+    if (manner === "callout") clickCallout(clickTool, p, options.press.shiftKey);
+    else if (manner === "arc") clickArc(clickTool, p, options.press.shiftKey);
+    else if (manner === "path") clickPath(clickTool, p, options);
     else return false;
     return true;
   }
@@ -108,37 +112,31 @@ export function useAnnotationDraw({
   function clickPath(
     pathTool: AnnotationToolId,
     p: UvPoint,
-    press: SequencePress,
-    tolerance: number,
+    { press, pointer, tolerance }: SequencePress,
   ): void {
     const open = latest.current?.kind === "path" ? latest.current : null;
     const points = open?.points ?? [];
-    const lastClick = { ...p, at: press.timeStamp };
-    const count = resolveClickCount(press.detail, lastClick, {
-      last: open?.lastClick ?? finishingClick.current,
-      tolerance,
-    });
-    const close = closesPath(pathTool);
-    const options = { ortho: press.shiftKey, tolerance, close };
+    const last = open?.lastClick ?? finishingClick.current;
+    const lastClick = { ...pointer, at: press.timeStamp };
+    const isSecond = resolveClickCount(press.detail, lastClick, { last, tolerance }) >= 2;
     // A double click on the first point has closed the path with its first click.
-    if (count >= 2 && points.length === 0) return;
-    const ringStart = close && closedRingStart(points, p, tolerance);
-    const isFinishing = count >= 2 && points.length > 0;
-    const step = ringStart
-      ? finishDrawPath(points, ringStart, { ...options, ortho: false })
-      : isFinishing
-        ? finishDrawPath(points, p, options)
-        : appendDrawPoint(points, p, 1, options);
-    finishingClick.current = step.commit ? lastClick : null;
-    if (step.commit) commitPath(pathTool, step.points);
-    else {
-      const next = { kind: "path", tool: pathTool, points: step.points, lastClick } as const;
-      setSequence({ ...next, tolerance, cursor: null });
+    if (isSecond && points.length === 0) return;
+    const close = closesPath(pathTool);
+    const isFinishing = isSecond || (close && closesRing(points, p, tolerance));
+    const finished = isFinishing ? finishDrawPath(points, { tolerance, close }) : null;
+    finishingClick.current = finished && lastClick;
+    if (finished) {
+      complete(pathTool, boxFromPoints(finished));
+      return;
     }
-  }
-
-  function commitPath(pathTool: AnnotationToolId, points: UvPoint[]): void {
-    complete(pathTool, boxFromPoints(points));
+    // The second press of a slow double click adds nothing either: with Shift, its point would lie
+    // level or plumb with the first one's, and not on it.
+    const isHeldStill = last !== null && distance(lastClick, last) <= tolerance * HELD_STILL;
+    const isAdded = points.length === 0 || !(isFinishing || isHeldStill);
+    setSequence({
+      ...{ kind: "path", tool: pathTool, lastClick, tolerance, cursor: null },
+      points: isAdded ? appendDrawPoint(points, p, press.shiftKey) : points,
+    });
   }
 
   function complete(drawTool: AnnotationToolId, box: PathBox | CalloutBox | null): void {
@@ -146,28 +144,14 @@ export function useAnnotationDraw({
     if (box) commit({ type: annotationToolInfo(drawTool).type, ...box });
   }
 
-  /** The page's double click; true when it finished a path. */
-  function doubleClick(p: UvPoint, shift: boolean, tolerance: number): boolean {
+  /** Enter and the page's double click. True when a path was open. */
+  function finish(): boolean {
     const open = latest.current;
     if (open?.kind !== "path") return false;
-    const close = closesPath(open.tool);
-    const step = finishDrawPath(open.points, p, { ortho: shift, tolerance, close });
-    if (step.commit) commitPath(open.tool, step.points);
-    else setSequence({ ...open, points: step.points });
+    const { tool: pathTool, points, tolerance } = open;
+    const finished = finishDrawPath(points, { tolerance, close: closesPath(pathTool) });
+    if (finished) complete(pathTool, boxFromPoints(finished));
     return true;
-  }
-
-  function finishByKey(): void {
-    const open = latest.current;
-    const last = open?.kind === "path" ? open.points.at(-1) : undefined;
-    if (open?.kind !== "path" || !last || open.points.length < 2) return;
-    if (!closesPath(open.tool)) {
-      commitPath(open.tool, open.points);
-      return;
-    }
-    const closing = { ortho: false, tolerance: open.tolerance, close: true };
-    const ring = appendDrawPoint(open.points, last, 2, closing);
-    if (ring.commit) commitPath(open.tool, ring.points);
   }
 
   function hover(p: UvPoint, shift: boolean): void {
@@ -182,7 +166,7 @@ export function useAnnotationDraw({
   function takeBack(): void {
     setSequence((open) => {
       const points = open && open.kind !== "callout" ? open.points.slice(0, -1) : [];
-      return open && points.length > 0 ? ({ ...open, points } as DrawSequence) : null;
+      return points.length > 0 ? ({ ...open, points, lastClick: null } as DrawSequence) : null;
     });
   }
 
@@ -190,10 +174,9 @@ export function useAnnotationDraw({
     /** For the preview. */
     sequence,
     click,
-    doubleClick,
     hover,
     /** As the keys do: a surface in a dialog gets none from the window. */
-    finish: finishByKey,
+    finish,
     takeBack,
     cancel,
     sequenceOpen: () => latest.current !== null,
@@ -205,15 +188,17 @@ export function useAnnotationDraw({
   };
 }
 
+/** The part of the tolerance within which a hand stays that doesn't move the pointer */
+const HELD_STILL = 1 / 4;
+
 function closesPath(tool: AnnotationToolId): boolean {
   return annotationToolInfo(tool).shape === "ring";
 }
 
-/** The first point of a path, when a click on it closes the path to a shape. */
-function closedRingStart(points: readonly UvPoint[], p: UvPoint, tolerance: number) {
+/** Whether a click is on the first point of a path, which closes it to a shape. */
+function closesRing(points: readonly UvPoint[], p: UvPoint, tolerance: number): boolean {
   const [first] = points;
-  if (!first || points.length < 3) return undefined;
-  return Math.hypot(p.u - first.u, p.v - first.v) <= tolerance ? first : undefined;
+  return first !== undefined && points.length >= 3 && distance(p, first) <= tolerance;
 }
 
 /** A path goes on when the user turns from polyline to polyshape or back. */

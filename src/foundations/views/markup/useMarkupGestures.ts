@@ -105,7 +105,8 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     if (!tool) return false;
     event.preventDefault();
     const at = drawingPointAt(event);
-    if (draw.click(tool, at, event, clickTolerance)) return true;
+    const pointer = pointAt(event);
+    if (draw.click(tool, at, { press: event, pointer, tolerance: clickTolerance })) return true;
     const { type } = annotationToolInfo(tool);
     if (!isDragSizeTool(tool)) {
       place(placeMarkup(surface, type, at));
@@ -162,7 +163,6 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       return true;
     },
     /** The page's double click finishes an open path. */
-    doubleClick: (event: { clientX: number; clientY: number; shiftKey: boolean }) =>
-      draw.doubleClick(drawingPointAt(event), event.shiftKey, clickTolerance),
+    doubleClick: (_event: unknown) => draw.finish(),
   };
 }

@@ -84,7 +84,7 @@ test("the item that others are aligned to stays, though it hangs on one of them"
 test.each([
   ["surface component keeps its wall", "surface", 2, 3],
   ["recessed component keeps its wall", "recessed", 2, 1],
-  ["component in the room keeps its middle", "surface", 300, 300],
+  ["component in the room moves alike", "surface", 300, 301],
 ] as const)("a deeper %s", (_, mounting, before, after) => {
   const deeper = component("tv", { x: 0, y: before, z: 50 }, { mounting });
   deeper.size.d = 6;

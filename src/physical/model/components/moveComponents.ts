@@ -9,8 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { activePlanDocument } from "../plans/planDocuments";
 import { placeRackItem } from "../racks/rackPlacement";
-import { addVec3, isFrontOrBackAnchor } from "../solver/boxGeometry";
-import { followsWall } from "../walls/hangingPlaces";
+import { addVec3, anchorSide, isFrontOrBackAnchor } from "../solver/boxGeometry";
 import { isSurfaceMounted } from "./mounting";
 import { placePersonOnFloor } from "./personFigures";
 import { planUToSceneX } from "./viewAxes";
@@ -69,6 +68,24 @@ export function shiftComponent(component: SceneComponent, by: Vec3): void {
       : { ...placement, offset: addVec3(placement.offset, by) };
 }
 
+/**
+ * A carrier that has grown to one side has its middle elsewhere. What hangs on that stays where it was: a box
+ * behind a display in the wall, and the next display of a video wall on it. What hangs on a face of the
+ * carrier goes with the face.
+ */
+export function leaveAttached(
+  components: readonly SceneComponent[],
+  { id, sideways }: SceneComponent,
+  { x, y, z }: Vec3,
+): void {
+  for (const other of components) {
+    const { placement } = other;
+    if (placement.type !== "relative" || placement.ref !== id) continue;
+    const face = anchorSide(placement.refAnchor, sideways);
+    shiftComponent(other, { x: face.x ? 0 : -x, y: face.y ? 0 : -y, z: face.z ? 0 : -z });
+  }
+}
+
 /** A rack that nearly stands on the floor was meant to. */
 const FLOOR_CATCH = 1 / 16;
 
@@ -90,8 +107,8 @@ function settleRack(scene: Scene, rack: SceneComponent): void {
 
 /**
  * Keeps an item of an elevation on its wall after its depth has changed: what stands on the wall
- * grows into the room, what is set into the wall grows backwards, and what stands in the room keeps its
- * middle, as on plans. Gives what has moved for that. The devices on the schematic learn the new depth.
+ * grows into the room, what is set into the wall grows backwards. Gives what has moved for that. The
+ * devices on the schematic learn the new depth.
  */
 export function applyComponentDepthChange(
   scene: Scene,
@@ -108,7 +125,6 @@ export function applyComponentDepthChange(
   }
   // Its depth runs along the wall.
   if (component.sideways) return undefined;
-  if (placement.type === "absolute" && !followsWall(component, placement.pos.y)) return undefined;
   if (placement.type === "relative") {
     const { ref, refAnchor, selfAnchor } = placement;
     if (selfAnchor === "front" && refAnchor === "back") {
@@ -121,20 +137,10 @@ export function applyComponentDepthChange(
   }
   const y = isSurfaceMounted(component) ? change / 2 : -change / 2;
   shiftComponent(component, { x: 0, y, z: 0 });
-  // A box behind a display stays in the wall, and the next display of a video wall on it.
-  for (const other of listHolding(scene, component)) {
-    if (hangsByMiddleOf(other, component)) shiftComponent(other, { x: 0, y: -y, z: 0 });
-  }
+  // Panels have their places in racks.
+  const others = listHolding(scene, component).filter(({ rackMount }) => !rackMount);
+  leaveAttached(others, component, { x: 0, y, z: 0 });
   return component;
-}
-
-/** Whether it hangs on the other by the middle of its depth. Panels have their places in racks. */
-function hangsByMiddleOf(
-  { placement, rackMount }: SceneComponent,
-  { id }: SceneComponent,
-): boolean {
-  const hangsOnIt = placement.type === "relative" && placement.ref === id && !rackMount;
-  return hangsOnIt && !isFrontOrBackAnchor(placement.refAnchor);
 }
 
 function listHolding(scene: Scene, component: SceneComponent): SceneComponent[] {

@@ -123,8 +123,13 @@ export const anchorSideOptions: readonly { value: AnchorName; label: string }[] 
   { value: "back", label: "Back (into wall)" },
 ];
 
+/** The same for a box that may be seen from its side */
+export function anchorSide(anchor: AnchorName, facing: WallEnd | undefined): Vec3 {
+  return quarterTurn(ANCHOR_SIDES[anchor], facing);
+}
+
 export function anchorPoint(box: SceneBox, anchor: AnchorName): Vec3 {
-  const side = quarterTurn(ANCHOR_SIDES[anchor], box.facing);
+  const side = anchorSide(anchor, box.facing);
   const along = (axis: "x" | "y" | "z") => {
     if (side[axis] === 0) return box.center[axis];
     return side[axis] > 0 ? box.max[axis] : box.min[axis];

@@ -129,7 +129,7 @@ function MeasurementHandles({ id, page, transform, pointAt, onStart }: HandlePro
   if (!shown || shown.points.length < 2) return null;
   const line = dimensionLine(shown).map(shown.fromFrame);
   // In the half of the line where the label is not.
-  const { labelAlong = labelRest(line) } = shown.measure;
+  const { labelAlong = labelRest } = shown.measure;
   const { x, y } = transform.toScreen(pointAtFraction(line, labelAlong < 0.5 ? 0.75 : 0.25).at);
   const run = segment === null ? [] : line.slice(segment, segment + 2);
   return (

@@ -55,8 +55,7 @@ test.each(["generic-65", "ma-erk-series", "person-male", "box-2gang"])(
 
 test.each([
   ["Depth", `5'-4"`, { size: { w: 57.5, h: 32.5, d: 64 } }],
-  ["Width", "-3", { size: { w: 57.5, h: 32.5, d: 2.5 } }],
-  ["Width", "0", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
+  ["Width", "-3", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
   ["Manufacturer", " Brevik ", { make: "Brevik", label: `Brevik 65" Display` }],
 ])("%s: typing %s", (field, text, expected) => {
   const id = add("generic-65");

@@ -117,7 +117,7 @@ export function measureLabelDrag(page: CanvasPage, id: Id, press: UvPoint): Page
       return isAtRest ? {} : { labelShift };
     }
     const { labelAlong, labelOff } = labelPlacementForPoint(line, at, textHeight, lineCount);
-    const fromRest = Math.abs(labelAlong - labelRest(line)) * polylineLength(line) * scale;
+    const fromRest = Math.abs(labelAlong - labelRest) * polylineLength(line) * scale;
     return {
       ...(fromRest >= LABEL_MIDDLE_PX && { labelAlong }),
       ...(Math.abs(labelOff) * scale >= LABEL_REST_PX && { labelOff }),

@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { drawMeasurement } from "../../../foundations/model/drawing/drawMeasurement";
 import type { MeasureToolId } from "../../../foundations/model/markup/annotationTools";
@@ -51,10 +51,15 @@ export function useMeasureTool({ tool, scale, commit }: MeasureToolOptions) {
     isOpen: draw.sequenceOpen,
     /** From it Shift runs level or plumb. */
     anchor: points.at(-1) ?? null,
-    click(at: UvPoint, { detail, timeStamp }: PointerEvent<Element>): void {
-      if (tool) draw.click(pathTools[tool], at, { detail, timeStamp, shiftKey: false }, tolerance);
+    click(
+      at: UvPoint,
+      { detail, timeStamp }: { detail: number; timeStamp: number },
+      pointer: UvPoint,
+    ): void {
+      const press = { detail, timeStamp, shiftKey: false };
+      if (tool) draw.click(pathTools[tool], at, { press, pointer, tolerance });
     },
-    doubleClick: (at: UvPoint) => draw.doubleClick(at, false, tolerance),
+    doubleClick: draw.finish,
     hover: ({ at }: SnappedPoint) => draw.hover(at, false),
     cancel: draw.cancel,
   };

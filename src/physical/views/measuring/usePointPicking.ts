@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, useState } from "react";
+import { type PointerEvent, useState } from "react";
 import { newMeasureProps } from "../../../foundations/model/drawing/measurement";
 import { isMeasureTool } from "../../../foundations/model/markup/annotationTools";
 import type { UvPoint } from "../../../foundations/model/scene";
@@ -71,7 +71,7 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
       // The page's own double click would select text.
       event.preventDefault();
       const point = snapped(event);
-      if (!isCalibrating) measure.click(point.at, event);
+      if (!isCalibrating) measure.click(point.at, event, pointAt(event));
       else if (plan) editorStore.getState().addPlanCalibratePoint(point.at);
       setHovered(point);
       return true;
@@ -84,6 +84,6 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
       return true;
     },
     leave: () => setHovered(null),
-    doubleClick: (event: MouseEvent) => measure.doubleClick(pointAt(event)),
+    doubleClick: measure.doubleClick,
   };
 }

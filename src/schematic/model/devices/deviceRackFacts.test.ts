@@ -13,7 +13,7 @@ const body: SceneComponent = {
 };
 
 test.each([
-  ["its own size", { ...panel, sizeIn: { w: 7, d: 0, h: 2 } }, body, [7, 0, 2]],
+  ["its own size", { ...panel, ruCount: 2, sizeIn: { w: 7, d: 0, h: 2 } }, body, [7, 0, 2]],
   [
     "its body, when its own has no width",
     { ...panel, sizeIn: { w: 0, d: 1, h: 2 } },
@@ -21,12 +21,6 @@ test.each([
     [5, 0, 4],
   ],
   ["not the size of its panel", panel, { ...body, kind: "rackItem" as const }, [9, 1.5, 6]],
-  [
-    "its rack units in height, also on a wall",
-    { ...panel, ruCount: 2, rackMountable: true },
-    body,
-    [5, 0, 3.5],
-  ],
   ["the usual size for an unknown role", { ...panel, role: "tuba" }, undefined, [17, 10, 2]],
 ])("a device measures %s", (_name, device, component, [w, d, h]) => {
   expect(resolveDeviceSize(device, undefined, component)).toEqual({ w, d, h });

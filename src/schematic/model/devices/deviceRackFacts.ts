@@ -17,7 +17,6 @@ import type {
   SchematicDevice,
   Size,
 } from "../../../foundations/model/scene";
-import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { isRackMountable } from "../../../library/model/products";
 import {
   clampRackUnits,
@@ -83,9 +82,7 @@ export function resolveDeviceSize(
   component?: SceneComponent,
 ): Size {
   const usual = sizeByRole.get(device.role) ?? usualSource;
-  return (
-    knownDeviceSize(device, product, component) ?? withRackHeight({ ...usual }, device, product)
-  );
+  return knownDeviceSize(device, product, component) ?? { ...usual };
 }
 
 /** Nothing while the device only has the usual size of its role. */
@@ -99,13 +96,7 @@ export function knownDeviceSize(
   const isTurned = component?.portrait && isSameTree(device.sizeIn, component.size);
   const sizes = [isTurned ? inRoom : device.sizeIn, inRoom, product?.sizeIn];
   const size = sizes.find(isValidSize);
-  return size && withRackHeight({ w: size.w, d: size.d, h: size.h }, device, product);
-}
-
-/** What fits into racks is as high as its units, on a wall too. */
-function withRackHeight(size: Size, device: SchematicDevice, product?: Product): Size {
-  if (isPlateDevice(device) || !hasRackSize(device, product)) return size;
-  return { ...size, h: rackSizeRackUnits(device, product) * rackUnitInches };
+  return size && { w: size.w, d: size.d, h: size.h };
 }
 
 /** A depth of 0 is that of a flat device. */

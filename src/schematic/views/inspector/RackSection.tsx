@@ -29,19 +29,20 @@ interface RackProps {
 /** The rack of a device that fits into one, and the way there. */
 export function RackSection({ device, product }: RackProps) {
   if (!deviceRackSize(device, product)) return null;
-  return <RackRow {...{ device, product }} size={rackSizeOptionOf(device, product).label} />;
+  return (
+    <div className={styles.line}>
+      <AssignedRackNote device={device} />
+      <AssignButton {...{ device, product }} />
+    </div>
+  );
 }
 
-/** The same for a wall plate: its panel may be none for a rack. */
+/** The same for a wall plate, with the size of its panel, which may be none for a rack. */
 export function RackAssignRow({ device, product }: RackProps) {
-  return <RackRow {...{ device, product }} size={product ? rackSummaryText(product) : "—"} />;
-}
-
-function RackRow({ device, product, size }: RackProps & { size: string }) {
   return (
     <>
       <PropertyRow label="Rack">
-        <span className={styles.fill}>{size}</span>
+        <span className={styles.fill}>{product ? rackSummaryText(product) : "—"}</span>
         {deviceRackSize(device, product) && <AssignButton {...{ device, product }} />}
       </PropertyRow>
       <AssignedRackNote device={device} />
@@ -136,7 +137,6 @@ export function DeviceSizeSection({ device, product }: RackProps) {
   const isRack = useSceneInWork((scene) => isRackDevice(scene, device));
   const { setSchematicDeviceRu, setSchematicDeviceSize } = editorStore.getState();
   const size = resolveDeviceSize(device, product, component);
-  const rackSizeId = rackSizeOptionOf(device, product).id;
   const side = (letter: string, name: string, key: keyof typeof size) => ({
     letter,
     control: (
@@ -147,8 +147,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
         max={999}
         step={0.1}
         parseFeet
-        // The units say how high it is.
-        disabled={isRack || (key === "h" && rackSizeId !== "none")}
+        disabled={isRack}
         onCommit={(inches) =>
           inches !== null && setSchematicDeviceSize(device.id, { [key]: inches })
         }
@@ -161,7 +160,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
         <Select
           label="Rack units"
           disabled={isRack}
-          value={rackSizeId}
+          value={rackSizeOptionOf(device, product).id}
           options={rackSizeOptions.map(({ id, label }) => ({ value: id, label }))}
           onChange={(optionId) => setSchematicDeviceRu(device.id, optionId)}
         />

@@ -118,9 +118,10 @@ export function useEditorGestures(options: EditorGestureOptions) {
     const targets = templateSnapTargets(editing.now().template, []);
     const from = drawingPoint(pointerOf(event), targets);
     if (tool === "annText") addText(from);
-    else if (isPointPathTool(tool))
-      path.click(tool, from, event, snapTolerancePx / transform.scale);
-    else {
+    else if (isPointPathTool(tool)) {
+      const tolerance = snapTolerancePx / transform.scale;
+      path.click(tool, from, { press: event, pointer: pointAt(event), tolerance });
+    } else {
       const type = tool === "annLine" ? "line" : "rect";
       gesture.start(event, drawDrag({ type, from, targets, addLine }));
     }
