@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { markWall } from "../../../tests/fixtures/markedWalls";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
-import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "./drawingPlaces";
 
@@ -127,7 +126,6 @@ test.each<[string, (place: Record<"display" | "marker" | "plan", Id>) => unknown
 
     remove({ display, marker, plan: planDocumentId });
     const [onWall] = store().scene.wallElevations?.[0]?.components ?? [];
-    expect(componentRefIds(store().scene).get(onWall?.id ?? "")).toBe("TV-1");
     const places = devicePlaces(store().scene, "schematic", { deviceId: "D" });
     expect(places[0]).toMatchObject({ place: "elevation", componentId: onWall?.id });
   },

@@ -103,7 +103,7 @@ export function distanceToSegment(p: UvPoint, a: UvPoint, b: UvPoint): number {
 }
 
 /** Whether each of two segments has its ends on different sides of the other one. */
-export function segmentsCross(a: [UvPoint, UvPoint], b: [UvPoint, UvPoint]): boolean {
+function segmentsCross(a: [UvPoint, UvPoint], b: [UvPoint, UvPoint]): boolean {
   return areOnBothSides(a, b) && areOnBothSides(b, a);
 }
 

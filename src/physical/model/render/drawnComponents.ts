@@ -1,14 +1,13 @@
-import type { Id, Point, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { drawnName } from "../../../foundations/model/text/textRules";
 import { componentDisplayLabel } from "../components/componentLabel";
 import { componentLabelShown } from "../components/componentVisibility";
 import { tagsInView } from "../components/drawingModules";
 import { boxInView } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
-import { elevationToPlan, tagItemBearing } from "../wallTags/wallTagGeometry";
+import { tagItemBearing } from "../wallTags/wallTagGeometry";
 import { allWallTags, wallTagLabelTextSize } from "../wallTags/wallTags";
 import { keepDrawings } from "./keptDrawings";
-import type { BoxSide } from "./texts/nameLabels";
 import { type ComponentPlace, type DrawnComponent, drawComponent } from "./viewComponentShapes";
 import type { PlacedComponent, ViewFrame } from "./viewFrame";
 
@@ -23,7 +22,6 @@ const keepComponent = keepDrawings<SceneComponent, ViewComponent>();
 export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => ViewComponent {
   const { scene, view, isMirrored, look } = frame;
   const bearings = view === "plan" ? bearingsOfWalls(scene) : new Map<Id, number>();
-  const nameSides = view === "plan" ? sidesOfRooms(scene) : new Map<Id, BoxSide>();
   // On elevations and sections one tag sets the size of all labels.
   const sharedTextSize = view === "plan" ? undefined : wallTagLabelTextSize(scene, "", view);
   return ({ component, box }) => {
@@ -35,16 +33,7 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
     const tagTextSize = view === "plan" ? wallTagLabelTextSize(scene, id, view) : sharedTextSize;
     const outletAtLeft = isMirrored || isOutletAtLeft(component, bearings);
     const legend = legendEntries(component, frame);
-    const nameSide = nameSides.get(id);
-    const inputs = [
-      box,
-      label,
-      refId,
-      tagTextSize,
-      outletAtLeft,
-      nameSide,
-      legend && JSON.stringify(legend),
-    ];
+    const inputs = [box, label, refId, tagTextSize, outletAtLeft, legend && JSON.stringify(legend)];
     return keepComponent(component, { key: look.key, inputs }, () => {
       const place: ComponentPlace = {
         view,
@@ -59,7 +48,6 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
         textHeight: look.textHeight,
         units: look.units,
         outletAtLeft,
-        nameSide,
         legendEntries: legend,
       };
       return { component, box, ...drawComponent(component, place) };
@@ -85,19 +73,6 @@ function bearingsOfWalls(scene: Scene): Map<Id, number> {
     (tag.componentLinks ?? []).map((link) => [link.planComponentId, tagItemBearing(tag)] as const),
   );
   return new Map(links);
-}
-
-/** On which side of what hangs on a marked wall the room lies */
-function sidesOfRooms(scene: Scene): Map<Id, BoxSide> {
-  const sides = new Map<Id, BoxSide>();
-  for (const tag of allWallTags(scene)) {
-    const [wall, room] = [0, 1].map((y) => elevationToPlan(tag, { x: 0, y })) as [Point, Point];
-    const [across, up] = [room.x - wall.x, room.y - wall.y];
-    const isLevel = Math.abs(across) > Math.abs(up);
-    const side = isLevel ? (across > 0 ? "right" : "left") : up > 0 ? "above" : "below";
-    for (const { planComponentId } of tag.componentLinks ?? []) sides.set(planComponentId, side);
-  }
-  return sides;
 }
 
 function legendEntries({ annotation }: SceneComponent, { visible, view }: ViewFrame) {

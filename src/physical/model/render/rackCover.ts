@@ -1,98 +1,14 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import {
-  type Box,
-  boxAround,
-  boxesOverlap,
-  commonBox,
-} from "../../../foundations/model/geometry/boxes";
-import type { ComponentKind, PhysicalView } from "../../../foundations/model/scene";
+import { type Box, boxesOverlap, commonBox } from "../../../foundations/model/geometry/boxes";
+import type { ComponentKind } from "../../../foundations/model/scene";
 import type { ViewComponent } from "./drawnComponents";
-import { waitingName } from "./texts/nameLabels";
-import { drawnBoxes } from "./viewComponentShapes";
 
-/**
- * One can't look through racks: what the view shows of things behind them.
- */
-export function withRacksInFront(
-  components: readonly ViewComponent[],
-  view: PhysicalView,
-): readonly ViewComponent[] {
+/** From the front: one can't look through racks. */
+export function withRacksInFront(components: readonly ViewComponent[]): readonly ViewComponent[] {
   const racks = components.filter(({ component }) => component.kind === "rack");
-  if (racks.length === 0 || view === "plan") return components;
-  return view === "section"
-    ? racksFromTheSide(components, racks)
-    : wallBoxesThroughRacks(contentsOverRacks(components, racks), racks);
+  if (racks.length === 0) return components;
+  return wallBoxesThroughRacks(contentsOverRacks(components, racks), racks);
 }
-
-// ── From the side ────────────────────────────────────────────────────────────
-
-/**
- * Each rack with what is in it, the nearest one last: a section looks along the wall from its left
- * end. What is wholly hidden isn't drawn.
- */
-function racksFromTheSide(
-  components: readonly ViewComponent[],
-  racks: readonly ViewComponent[],
-): ViewComponent[] {
-  const rackIds = new Set(racks.map(({ component }) => component.id));
-  const rackOf = ({ component: { id, rackMount } }: ViewComponent) =>
-    [id, rackMount?.rackId].find((other) => other !== undefined && rackIds.has(other));
-  const nearestLast = racks.toSorted((a, b) => b.box.min.x - a.box.min.x);
-  const inRacks = nearestLast.flatMap((rack) => [
-    rack,
-    ...components.filter((other) => other !== rack && rackOf(other) === rack.component.id),
-  ]);
-  const order = components.map((item) => (rackOf(item) ? (inRacks.shift() ?? item) : item));
-  return order.flatMap((item, i) => {
-    const inFront = order.slice(i + 1).filter((other) => racks.includes(other));
-    // The top of a sectional rack is less deep than the rest.
-    const seen = seenParts(
-      item.rect,
-      inFront.flatMap(({ shapes }) => drawnBoxes(shapes)),
-    );
-    return seen.length > 0 ? namedWhereSeen(item, boxAround(seen)) : [];
-  });
-}
-
-/** What is left of a box behind others */
-function seenParts(box: Box, before: readonly Box[]): Box[] {
-  let parts = [box].filter(hasArea);
-  for (const cover of before) parts = parts.flatMap((part) => partsBeside(part, cover));
-  return parts;
-}
-
-function partsBeside(box: Box, cover: Box): Box[] {
-  const common = commonBox(box, cover);
-  if (!common || !hasArea(common)) return [box];
-  const [right, top] = [common.x + common.w, common.y + common.h];
-  const parts = [
-    { ...box, w: common.x - box.x },
-    { ...box, x: right, w: box.x + box.w - right },
-    { ...common, y: box.y, h: common.y - box.y },
-    { ...common, y: top, h: box.y + box.h - top },
-  ];
-  return parts.filter(hasArea);
-}
-
-/** Slivers that come of rounding are none, or each would be cut into four again and again. */
-const hasArea = ({ w, h }: Box) => w > 1e-6 && h > 1e-6;
-
-const keepNamed = keepValues<ViewComponent>();
-
-/** Its names stand by the part that can be seen, and lead there. */
-function namedWhereSeen(item: ViewComponent, seen: Box): ViewComponent {
-  if (seen.w === item.rect.w && seen.h === item.rect.h) return item;
-  const inputs = [seen.x, seen.y, seen.w, seen.h];
-  return keepNamed(item, { key: "", inputs }, () => ({
-    ...item,
-    taken: item.taken.map((obstacle) =>
-      obstacle.kind === "frame" ? { ...obstacle, ...seen } : obstacle,
-    ),
-    waitingNames: item.waitingNames.map(({ spec }) => waitingName(spec, { box: seen })),
-  }));
-}
-
-// ── From the front ───────────────────────────────────────────────────────────
 
 /**
  * What is in a rack lies over it, whichever of them was added or brought to front last. Panels that
@@ -163,3 +79,26 @@ function dashedItem(item: ViewComponent, isSeenToo: boolean): ViewComponent {
     return { ...item, shapes, ...texts };
   });
 }
+
+/** What is left of a box behind others */
+function seenParts(box: Box, before: readonly Box[]): Box[] {
+  let parts = [box].filter(hasArea);
+  for (const cover of before) parts = parts.flatMap((part) => partsBeside(part, cover));
+  return parts;
+}
+
+function partsBeside(box: Box, cover: Box): Box[] {
+  const common = commonBox(box, cover);
+  if (!common || !hasArea(common)) return [box];
+  const [right, top] = [common.x + common.w, common.y + common.h];
+  const parts = [
+    { ...box, w: common.x - box.x },
+    { ...box, x: right, w: box.x + box.w - right },
+    { ...common, y: box.y, h: common.y - box.y },
+    { ...common, y: top, h: box.y + box.h - top },
+  ];
+  return parts.filter(hasArea);
+}
+
+/** Slivers that come of rounding are none, or each would be cut into four again and again. */
+const hasArea = ({ w, h }: Box) => w > 1e-6 && h > 1e-6;

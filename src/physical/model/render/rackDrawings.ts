@@ -38,12 +38,12 @@ import {
 import { fitLabelLines } from "../racks/rackItems";
 
 const INK = "#374151";
-export const rackFill = "#f8fafc";
+const RACK_FILL = "#f8fafc";
 const BAND = "#eef2f7";
 const RAIL = "#e5e7eb";
 const DOT = "#9ca3af";
 const SEPARATOR = "#94a3b8";
-const UNIT_NUMBER = "#4b5563";
+const UNIT_NUMBER = "#6b7280";
 const zoneFills: Record<RackZone, string> = { base: "#f1f5f9", center: "#ffffff", top: "#e2e8f0" };
 
 /** Share of a box: left edge, lower edge, width, height */
@@ -171,7 +171,7 @@ function shellFront(drawing: RackDrawing, unitsBottom: number): DrawPrimitive[] 
   const part = (key: string, share: BoxShare, fill = BAND) =>
     drawing.area(key, partOfBox(rect, share), fill);
   return [
-    part("shell", [0, 0, 1, 1], rackFill),
+    part("shell", [0, 0, 1, 1], RACK_FILL),
     part("top-cap", [0, 0, 1, band]),
     part("base", [0, 1 - band, 1, band]),
     part("stile-l", [0, band, stile, 1 - 2 * band]),
@@ -242,7 +242,7 @@ function plainSide(drawing: RackDrawing): DrawPrimitive[] {
   const { rect, info } = drawing;
   const { bottom, height } = rackRuBand(rect, info.ruCount);
   const rail = sideRail(rect, railFront(info.series), { bottom, height });
-  return [drawing.area("side-shell", rect, rackFill), drawing.area("side-rail", rail, RAIL)];
+  return [drawing.area("side-shell", rect, RACK_FILL), drawing.area("side-rail", rail, RAIL)];
 }
 
 /** Its top zone is less deep than the rest. */
@@ -256,15 +256,7 @@ function sectionalSide(drawing: RackDrawing): DrawPrimitive[] {
   const lowerRail = { bottom: baseBottom, height: baseH + centerH };
   const upperRail = { bottom: topBottom, height: topH };
   const topShare = rect.w > 0 ? topDepth / rect.w : 1;
-  const [lowerHeight, upperHeight] = [centerTop - bottom, top - centerTop];
   return [
-    drawing.area("side-lower", { ...rect, h: lowerHeight }, rackFill, rackFill),
-    drawing.area(
-      "side-upper",
-      { x: left, y: centerTop, w: topDepth, h: upperHeight },
-      rackFill,
-      rackFill,
-    ),
     drawing.outline("side-outline", [
       { u: left, v: bottom },
       { u: right, v: bottom },

@@ -166,7 +166,7 @@ describe("while a box is dragged", () => {
   });
 });
 
-test("names that made room for each other keep their shapes when nothing about them changes", () => {
+test("names in a crowd keep their shapes when nothing about them changes", () => {
   const crowd = Array.from({ length: 20 }, (_, i) => {
     const pos = { x: (i % 5) * 14, y: -1.25, z: 20 + Math.floor(i / 5) * 12 };
     const size = { w: 4, d: 2.5, h: 4 };
@@ -315,11 +315,7 @@ describe("heights in an elevation", () => {
     ]);
   });
 
-  test.each([
-    { textScale: 24, lines: 5 },
-    // The name of the box behind the display tells the fifth.
-    { textScale: 96, lines: 4 },
-  ])("at 1:$textScale no line meets another one or equipment", ({ textScale, lines }) => {
+  test.each([24, 96])("at 1:%d no line meets another one or equipment", (textScale) => {
     const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
     const boxes = [18, 48, 90].map((z) => wallBox(`box-${z}`, z, small));
     const components = [wallBox("below", 10), display, ...boxes];
@@ -328,7 +324,7 @@ describe("heights in an elevation", () => {
       const { x = 0, z = 0 } = placement.type === "absolute" ? placement.pos : {};
       return { x: x - w / 2, y: z - h / 2, w, h };
     });
-    expect(rooms).toHaveLength(lines);
+    expect(rooms).toHaveLength(5);
     for (const [i, room] of rooms.entries()) {
       const others = [...rooms.slice(i + 1).flat(), ...equipment];
       const met = others.filter((box) => room.some((ink) => boxesOverlap(ink, box)));
@@ -336,25 +332,19 @@ describe("heights in an elevation", () => {
     }
   });
 
-  test("boxes without room between them share a line, whose witness line leads to all", () => {
-    const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
-    const row = [0, 8, 16].map((x) => ({
-      ...wallBox(`box-${x}`, 18, small),
+  test("each of two boxes at one height has its own, also when a conduit joins them", () => {
+    const boxes = [0, 8].map((x) => ({
+      ...wallBox(x ? "high" : "low", 18, { kind: "gang", size: { w: 4, d: 2.5, h: 4 } }),
       placement: at(x, 18),
     }));
-    const [height, ...others] = heightsOf(row, 48);
-    expect(others).toEqual([]);
-    expect(height).toMatchObject({ dimOwner: { id: "box-0" }, witnessTo: { u: 14, v: 18 } });
-  });
-
-  test("no shared line runs through a box of another height, which would read as its own", () => {
-    const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
-    const row = [49, 48, 49].map((z, i) => ({
-      ...wallBox(`box-${i}`, z, small),
-      placement: at(8 * i, z),
-    }));
-    const lines = heightsOf(row, 48).filter(({ text }) => text === `4'-1" AFF`);
-    expect(lines.map(({ witnessTo }) => witnessTo?.u)).toEqual([-2, 18]);
+    const joined: SceneConnection = {
+      ...conduit,
+      from: { component: "low", anchor: "right" },
+      to: { component: "high", anchor: "left" },
+    };
+    const scene = { ...sceneWith(boxes), connections: [joined] };
+    const { shapes } = renderSceneView(scene, "elevation", { textScale: 48 });
+    expect(ids(shapes)).toEqual(expect.arrayContaining(["dim-low", "dim-high"]));
   });
 
   test("a line that the user has moved stays, whatever it meets", () => {

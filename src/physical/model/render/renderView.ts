@@ -5,7 +5,6 @@ import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { PhysicalView, Scene, UvBounds } from "../../../foundations/model/scene";
 import { underlaySheetFrame } from "../plans/planPaper";
 import type { SolvedScene } from "../solver/solveScene";
-import { seenConnections } from "./cutConduits";
 import { drawnComponents, type ViewComponent } from "./drawnComponents";
 import { isInRack, withRacksInFront } from "./rackCover";
 import { drawTexts } from "./texts/viewTexts";
@@ -44,9 +43,12 @@ export function renderElevationView(
 ): ViewRender {
   const frame = viewFrame(solved, view, options);
   const backdrop = backdropOf(frame);
-  const components = withRacksInFront(frame.visible.map(drawnComponents(frame)), view);
+  const listed = frame.visible.map(drawnComponents(frame));
+  const components = view === "elevation" ? withRacksInFront(listed) : listed;
   const shownIds = new Set(components.map(({ component }) => component.id));
-  const seen = seenConnections(solved.connections, frame, shownIds);
+  const seen = solved.connections.filter(({ connection: { from, to = from } }) =>
+    [from, to].every(({ component }) => shownIds.has(component)),
+  );
   const connections = drawConnections(seen, frame.look);
   const drawn = emptyBounds();
   for (const part of [backdrop, ...connections]) extendByBounds(drawn, part.reach);
@@ -74,11 +76,10 @@ function backdropOf({ scene, view, look, boxes, stretch, wall: run }: ViewFrame)
   if (view === "section" && wall) parts.push(sectionWall(wall, run.height, textHeight));
   if (view === "section" && ceiling) parts.push(sectionCeiling(ceiling.height, boxes, textHeight));
   if (view === "elevation") {
-    const levels = ceiling && ceilingShapes(ceiling.height, run, textHeight);
+    const ceilingLevel = ceiling ? ceilingShapes(ceiling.height, run, textHeight) : [];
     parts.push({
       shapes: wall ? elevationWall(wall, run) : [],
-      ...levels,
-      levels: [...floorShapes(run, textHeight), ...(levels?.levels ?? [])],
+      levels: [...floorShapes(run, textHeight), ...ceilingLevel],
       reach: { minU: stretch.min, maxU: stretch.max, minV: 0, maxV: run.height },
     });
   }
@@ -87,7 +88,6 @@ function backdropOf({ scene, view, look, boxes, stretch, wall: run }: ViewFrame)
   return {
     shapes: parts.flatMap(({ shapes }) => shapes),
     levels: parts.flatMap(({ levels }) => levels),
-    ceilingName: parts.find(({ ceilingName }) => ceilingName)?.ceilingName,
     reach,
   };
 }

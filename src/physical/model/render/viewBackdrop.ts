@@ -18,15 +18,7 @@ export interface Backdrop {
   shapes: readonly DrawPrimitive[];
   /** In front of them: the lines of floor and ceiling */
   levels: readonly DrawPrimitive[];
-  ceilingName?: CeilingName;
   reach: UvBounds;
-}
-
-/** It stands somewhere along the ceiling's line, where nothing hangs. */
-interface CeilingName {
-  label: LabelPrimitive;
-  /** Left end of the line */
-  start: number;
 }
 
 interface WallLook {
@@ -103,8 +95,7 @@ export function sectionCeiling(
   const reach = emptyBounds();
   extendBounds(reach, { u: 0, v: height });
   extendBounds(reach, { u: end, v: height + 1 });
-  const { ceilingName, levels: shapes } = ceilingShapes(height, { min: 0, max: end }, textHeight);
-  return { shapes, levels: [], ceilingName, reach };
+  return { shapes: ceilingShapes(height, { min: 0, max: end }, textHeight), levels: [], reach };
 }
 
 /**
@@ -133,9 +124,8 @@ export function ceilingShapes(
   height: number,
   run: LevelRun,
   textHeight: number,
-): Required<Pick<Backdrop, "levels" | "ceilingName">> {
-  const [line, label] = levelLine(ceilingLevel, { run, v: height, textHeight });
-  return { levels: [line], ceilingName: { label, start: run.min } };
+): readonly DrawPrimitive[] {
+  return levelLine(ceilingLevel, { run, v: height, textHeight });
 }
 
 const keepCutMarks = keepDrawings<SectionCut, Pick<Backdrop, "shapes" | "reach">>();
@@ -165,7 +155,7 @@ export const sectionCutMarkIds: ReadonlySet<string> = new Set(["cut-left", "cut-
 
 // ── Shapes ───────────────────────────────────────────────────────────────────
 
-const WALL_TEXT_COLOR = "#64748b";
+const WALL_TEXT_COLOR = "#94a3b8";
 const LEVEL_COLOR = "#111827";
 const CUT_COLOR = "#7c3aed";
 
@@ -206,12 +196,12 @@ interface Level {
 const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR", gap: 0.4 };
 const ceilingLevel: Level = { id: "ceiling", text: "CEILING", gap: 0.6 };
 
-const keepLevels = keepValues<readonly [PolylinePrimitive, LabelPrimitive]>();
+const keepLevels = keepValues<readonly DrawPrimitive[]>();
 
 function levelLine(
   level: Level,
   { run, v, textHeight }: { run: LevelRun; v: number; textHeight: number },
-): readonly [PolylinePrimitive, LabelPrimitive] {
+): readonly DrawPrimitive[] {
   const { id, text, gap } = level;
   const { min, max, textEnd = max } = run;
   const key = [min, max, textEnd, v, textHeight].join(" ");

@@ -4,7 +4,6 @@ import type {
   LineStyle,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { inkBoxes } from "../../../foundations/model/drawing/inkBoxes";
 import { mirrorPrimitives } from "../../../foundations/model/drawing/mirrorPrimitives";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
 import { type Box, boundsBox, boxCentre } from "../../../foundations/model/geometry/boxes";
@@ -35,16 +34,15 @@ import {
 } from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
-import { rackDrawInfo, rackDrawing, rackFill, rackItemFront, rackItemSide } from "./rackDrawings";
+import { rackDrawInfo, rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
 import type { HeightLine } from "./texts/heightPlacement";
-import { drawnMovedName, type MovedName } from "./texts/heightsInNames";
-import type { WaitingLabel } from "./texts/labelSpots";
-import { type BoxSide, waitingName } from "./texts/nameLabels";
-import type { Obstacle } from "./texts/textRoom";
+import type { WaitingLabel } from "./texts/labelPlacement";
+import { waitingName } from "./texts/nameLabels";
+import { inkObstacles, type Obstacle, type PlacedText } from "./texts/textRoom";
 import {
   componentLabelColor,
   type LabelSpec,
-  type NamedBox,
+  movedLabel,
   outletLabelColor,
   type TextHeights,
 } from "./texts/viewLabels";
@@ -70,8 +68,6 @@ export interface ComponentPlace extends TextHeights {
   units: DisplayUnits;
   /** The power receptacle stands at the left edge, as the view looks at the wall from behind. */
   outletAtLeft: boolean;
-  /** Where its name stands first: on the room's side of what hangs on a wall */
-  nameSide?: BoxSide;
   /** Rows of a tag key */
   legendEntries?: readonly TagListEntry[];
 }
@@ -79,15 +75,13 @@ export interface ComponentPlace extends TextHeights {
 export interface DrawnComponent {
   shapes: DrawPrimitive[];
   /** The names that the user has moved */
-  movedNames: MovedName[];
-  /** Those that go wherever there is room. A hidden one is empty: it may yet tell a height. */
+  movedNames: PlacedText[];
+  /** Those that go wherever there is room */
   waitingNames: WaitingLabel[];
   rect: Box;
   /** What texts keep clear of */
   taken: Obstacle[];
   reach: UvBounds;
-  /** What displays hang on and in front of */
-  isBehind: boolean;
   /** Not all of them are shown; see `shownHeights`. */
   heights: HeightLine[];
 }
@@ -102,13 +96,11 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
     rect,
     taken: [],
     reach: emptyBounds(),
-    isBehind: component.kind === "mount" || component.kind === "backbox",
     heights: componentHeights({ ...place, component, rect }),
   };
 
   extendByBox(drawn.reach, room);
 
-  let name = "";
   const { annotation } = component;
   if (annotation && isAnnotation(component)) {
     drawn.shapes = markupShapes(component, annotation, { ...place, box: rect });
@@ -123,19 +115,15 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
       fileLayer,
     }));
     mirrorPicture(drawn, place);
-    drawn.taken = [{ kind: "body", ...room }];
+    drawn.taken = [room];
     for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
     drawn.shapes.push(pickTarget(bodyRect(component, rect)));
   } else {
     drawn.shapes = bodyShapes(component, rect, place);
     mirrorPicture(drawn, place);
-    const isOutline = drawn.shapes.length === 1 && planRotation(component, place) % 90 === 0;
-    drawn.taken = [{ kind: isOutline ? "frame" : "body", ...room }];
+    drawn.taken = [room];
     if (hasOutlet(component)) addOutlet(drawn, component, { ...place, box: rect });
-    name = place.label;
-  }
-  if (name || drawn.heights.length > 0) {
-    addName(drawn, component, { ...place, label: name, box: room });
+    if (place.label) addName(drawn, component, { ...place, box: room });
   }
   return drawn;
 }
@@ -190,12 +178,9 @@ function markupObstacles(
   room: Box,
   shapes: readonly DrawPrimitive[],
 ): Obstacle[] {
-  const lines = inkBoxes(shapes, LONGEST_RISE).map((box): Obstacle => ({ kind: "line", ...box }));
-  return markupTypes[annotationType].isNote ? [{ kind: "text", ...room }, ...lines] : lines;
+  const ink = inkObstacles(shapes);
+  return markupTypes[annotationType].isNote ? [{ kind: "text", ...room }, ...ink] : ink;
 }
-
-/** The box round a slanted line is mostly empty: lines are taken in pieces that rise by no more. */
-const LONGEST_RISE = 6;
 
 // ── Bodies ───────────────────────────────────────────────────────────────────
 
@@ -254,8 +239,7 @@ function bodyShapes(component: SceneComponent, rect: Box, place: ComponentPlace)
   }
   // What is mounted behind a display or panel stays within reach.
   const isFrame = ["display", "touchPanel", "mount"].includes(component.kind);
-  if (isFrame) return [{ ...body, passThroughFill: true }];
-  return [component.kind === "rack" ? { ...body, fill: rackFill } : body];
+  return [isFrame ? { ...body, passThroughFill: true } : body];
 }
 
 /** Racks, mounts and people look like themselves; everything else is a plain box. */
@@ -317,7 +301,7 @@ function addOutlet(drawn: DrawnComponent, component: SceneComponent, place: Comp
   const outlet = outletRect(place.box, place.outletAtLeft, rotate);
   const box = turnedBox(outlet, rotate);
   extendByBox(drawn.reach, box);
-  drawn.taken.push({ kind: "frame", ...box });
+  drawn.taken.push(box);
   drawn.shapes.push({
     kind: "rect",
     id: `power-${id}`,
@@ -335,7 +319,7 @@ function addOutlet(drawn: DrawnComponent, component: SceneComponent, place: Comp
     textSize: place.textSize,
     outlined: place.view === "plan",
   };
-  placeName(drawn, spec, { named: { box }, offset: outletLabelOffset?.[place.view], place });
+  placeName(drawn, spec, { ...place, box, offset: outletLabelOffset?.[place.view] });
 }
 
 function outletRect(box: Box, atLeft: boolean, rotate: number): Box {
@@ -356,31 +340,23 @@ function addName(drawn: DrawnComponent, component: SceneComponent, place: Compon
     textSize: place.textSize,
     outlined: place.view === "plan",
   };
-  const parts = kind === "mount" ? drawnBoxes(drawn.shapes) : undefined;
-  const named = { box: place.box, parts };
-  placeName(drawn, spec, { named, offset: labelOffset?.[place.view], place });
-}
-
-export function drawnBoxes(shapes: readonly DrawPrimitive[]): Box[] {
-  return shapes.flatMap((shape) => (shape.kind === "rect" && !shape.hitOnly ? shape : []));
+  placeName(drawn, spec, { ...place, offset: labelOffset?.[place.view] });
 }
 
 /** A name that the user has moved stays there; any other waits until all else is known. */
 function placeName(
   drawn: DrawnComponent,
   spec: LabelSpec,
-  { named, offset, place }: { named: NamedBox; offset: UvPoint | undefined; place: ComponentPlace },
+  { box, offset, ...heights }: TextHeights & { box: Box; offset: UvPoint | undefined },
 ): void {
   if (!offset) {
-    drawn.waitingNames.push(waitingName(spec, named, place.nameSide));
+    drawn.waitingNames.push(waitingName(spec, box));
     return;
   }
-  const { heightOf, drawnHeightOf } = place;
-  const moved = { spec, named, offset, textHeights: { heightOf, drawnHeightOf } };
-  const { taken, reach } = drawnMovedName(moved);
+  const moved = movedLabel(spec, { box, offset }, heights);
   drawn.movedNames.push(moved);
-  drawn.taken.push(...taken);
-  extendByBounds(drawn.reach, reach);
+  drawn.taken.push(...moved.taken);
+  extendByBounds(drawn.reach, moved.reach);
 }
 
 /** The upright box round one that is turned */

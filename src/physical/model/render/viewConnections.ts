@@ -4,25 +4,24 @@ import type {
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import { boundsBox, boxBetween, isInsideBox } from "../../../foundations/model/geometry/boxes";
+import {
+  boundsBox,
+  boxBetween,
+  growBox,
+  isInsideBox,
+} from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { drawnName } from "../../../foundations/model/text/textRules";
-import type { ConnectionEndName } from "../solver/connectionEnds";
 import type { SolvedConnection } from "../solver/solveScene";
 import { keepDrawings } from "./keptDrawings";
 import { longestSegment, movedConduitLabel, waitingConduitLabel } from "./texts/conduitLabels";
-import type { WaitingLabel } from "./texts/labelSpots";
-import type { Obstacle, Segment } from "./texts/textRoom";
+import type { WaitingLabel } from "./texts/labelPlacement";
+import { inkObstacles, type Obstacle } from "./texts/textRoom";
 import type { DrawnLabel, TextHeights } from "./texts/viewLabels";
 import { emptyBounds, extendBounds } from "./viewExtents";
 import { addCrossingHops } from "./wireHops";
-
-export interface SeenConnection extends SolvedConnection {
-  /** The end that lies outside of a section's cut: the path leads only to where the cut ends. */
-  leaves?: ConnectionEndName;
-}
 
 export interface DrawnConnection {
   shapes: DrawPrimitive[];
@@ -51,7 +50,7 @@ const keepConnection = keepDrawings<SceneConnection, DrawnConnection>();
 
 /** Conduits and the power wires of racks, with their labels. */
 export function drawConnections(
-  connections: readonly SeenConnection[],
+  connections: readonly SolvedConnection[],
   look: ConnectionLook,
 ): DrawnConnection[] {
   const wireLines = powerWireLines(connections, look.projection);
@@ -64,7 +63,7 @@ export function drawConnections(
 }
 
 function runShape(
-  { connection, from, to, stub, leaves }: SeenConnection,
+  { connection, from, to, stub }: SolvedConnection,
   points: UvPoint[],
 ): Omit<PolylinePrimitive, "layer"> {
   return {
@@ -73,11 +72,7 @@ function runShape(
     points,
     style: "solid",
     connectionId: connection.id,
-    ends: {
-      ...(leaves !== "from" && { from }),
-      ...(leaves !== "to" && { to }),
-      ...(stub && { toStub: true }),
-    },
+    ends: { from, to, ...(stub && { toStub: true }) },
   };
 }
 
@@ -126,20 +121,18 @@ function drawPowerWire(solved: SolvedConnection, { points, lineJumps }: WireLine
 
 // ── Conduits ─────────────────────────────────────────────────────────────────
 
-function drawConduit(solved: SeenConnection, look: ConnectionLook): DrawnConnection {
-  const { connection, path, stub, leaves } = solved;
+function drawConduit(solved: SolvedConnection, look: ConnectionLook): DrawnConnection {
+  const { connection, path, stub } = solved;
   const { view, project } = look.projection;
   const points = path.map(project);
-  const runs = runsAlong(points);
   const drawn: DrawnConnection = {
     shapes: [{ ...runShape(solved, points), layer: "CONDUIT", stroke: "#94a3b8" }],
     reach: emptyBounds(),
-    taken: [...runs],
+    taken: runsAlong(points),
     inFront: false,
   };
   for (const point of points) extendBounds(drawn.reach, point);
-  if (stub || leaves === "to") addStubCap(drawn, connection, points);
-  if (leaves === "from") addStubCap(drawn, connection, points.toReversed());
+  if (stub) addStubCap(drawn, connection, points);
 
   const segment = longestSegment(points);
   if (!segment) return drawn;
@@ -162,23 +155,28 @@ function drawConduit(solved: SeenConnection, look: ConnectionLook): DrawnConnect
     return { ...drawn, movedLabel, taken: [...drawn.taken, ...movedLabel.taken] };
   }
   const seen = shownPart && longestSegment(points, shownPart);
-  const place = seen ? { segment: seen, shownPart } : { segment };
-  return { ...drawn, waitingLabel: waitingConduitLabel(spec, { ...place, runs }) };
+  const waitingLabel = seen
+    ? waitingConduitLabel(spec, seen, shownPart)
+    : waitingConduitLabel(spec, segment);
+  return { ...drawn, waitingLabel };
 }
 
 function runsAlong(points: readonly UvPoint[]): Obstacle[] {
   return points.flatMap((to, i) => {
     const from = points[i - 1];
-    return from ? [{ kind: "run", ...boxBetween(from, to) }] : [];
+    return from ? [{ kind: "line", ...growBox(boxBetween(from, to), RUN_MARGIN) }] : [];
   });
 }
+
+/** A text nearer to a conduit would be underlined by it. */
+const RUN_MARGIN = 1.5;
 
 function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
   // Typed in millimetres, a size has more decimals than anybody reads.
   return drawnName(label || `${roundHundredths(tradeSize)}" ${kind.toUpperCase()}`);
 }
 
-/** A short line across the open end of a stub, or where a conduit leaves the cut */
+/** A short line across the open end of a stub */
 function addStubCap(
   drawn: DrawnConnection,
   { id }: SceneConnection,
@@ -188,18 +186,18 @@ function addStubCap(
   if (!before || !end) return;
   const runsUpright = Math.abs(end.v - before.v) >= Math.abs(end.u - before.u);
   const [du, dv] = runsUpright ? [STUB_CAP / 2, 0] : [0, STUB_CAP / 2];
-  const cap: Segment = [
-    { u: end.u - du, v: end.v - dv },
-    { u: end.u + du, v: end.v + dv },
-  ];
-  for (const point of cap) extendBounds(drawn.reach, point);
-  drawn.taken.push({ kind: "line", ...boxBetween(...cap) });
-  drawn.shapes.push({
+  const cap: PolylinePrimitive = {
     kind: "polyline",
     id: `conn-cap-${id}`,
     layer: "CONDUIT",
-    points: cap,
+    points: [
+      { u: end.u - du, v: end.v - dv },
+      { u: end.u + du, v: end.v + dv },
+    ],
     style: "solid",
     stroke: "#6b7280",
-  });
+  };
+  for (const point of cap.points) extendBounds(drawn.reach, point);
+  drawn.taken.push(...inkObstacles([cap]));
+  drawn.shapes.push(cap);
 }

@@ -33,13 +33,13 @@ export function componentHeights(item: MeasuredItem): HeightLine[] {
   const center = rect.y + rect.h / 2;
   const hasCenter = componentDimShown(component, "showCenterDim");
   const hasBottom = componentDimShown(component, "showBottomDim");
-  const bottomLine = { distance: 10, height: bottom, part: "BOTTOM" };
+  const bottomLine = { distance: 10, height: bottom };
   const lines: HeightLine[] = [];
   switch (component.kind) {
     case "display":
       if (hasBottom) lines.push(heightAboveFloor(item, { ...bottomLine, id: "dim-disp-bottom" }));
       if (hasCenter) {
-        const line = { id: "dim-disp-center", distance: 18, height: center, part: "CENTER" };
+        const line = { id: "dim-disp-center", distance: 18, height: center };
         lines.push(heightAboveFloor(item, line));
       }
       break;
@@ -55,7 +55,7 @@ export function componentHeights(item: MeasuredItem): HeightLine[] {
       if (componentDimShown(component, "showRackHeightDim")) {
         const text = formatWholeInches(rect.h, item.units);
         const height = rect.y + rect.h;
-        const line = { id: `dim-${id}-height`, distance: 18, height, part: "HEIGHT" };
+        const line = { id: `dim-${id}-height`, distance: 18, height };
         lines.push({ ...heightAboveFloor(item, line), bottom, text });
       }
       break;
@@ -72,13 +72,13 @@ export function componentHeights(item: MeasuredItem): HeightLine[] {
   return lines;
 }
 
-interface MeasuredHeight extends Pick<HeightLine, "id" | "distance" | "part"> {
+interface MeasuredHeight extends Pick<HeightLine, "id" | "distance"> {
   height: number;
 }
 
 function heightAboveFloor(
   { component, rect, view, units, textHeight }: MeasuredItem,
-  { id, distance, height, part }: MeasuredHeight,
+  { id, distance, height }: MeasuredHeight,
 ): HeightLine {
   return {
     id,
@@ -88,7 +88,6 @@ function heightAboveFloor(
     item: { lo: rect.x, hi: rect.x + rect.w },
     top: height,
     text: `${formatWholeInches(height, units)} AFF`,
-    part,
     heightIn: textHeight,
   };
 }

@@ -63,7 +63,7 @@ export interface PlacedComponent {
 }
 
 /** How the view looks at whatever is drawn in it */
-export interface ViewLook extends ConnectionLook {
+interface ViewLook extends ConnectionLook {
   textScale: number;
   units: DisplayUnits;
   /** Of heights, floor, ceiling and wall: as high as labels */
@@ -82,9 +82,6 @@ export interface ViewFrame {
   visible: PlacedComponent[];
   /** What follows names that would otherwise be equal */
   refIds: RefIds;
-  /** The stretch of wall that a section shows, and what it would show if that were longer */
-  cut: Range | null;
-  beyondCut: ReadonlySet<Id>;
   isDragging: boolean;
   /** The part of the wall that an elevation takes in */
   stretch: Range;
@@ -120,7 +117,6 @@ export function viewFrame(
   const isInCut = ({ component, box }: PlacedComponent) =>
     !ownCut || !cut || isSeenAnyway(component, box, ownCut) || isWithinCut(box, cut);
   const visible = drawn.filter(isInCut);
-  const beyondCut = cut ? drawn.filter((item) => !isInCut(item)) : [];
   const heightOf = pointsToModelInches(textScale);
   const textHeight = heightOf(wallTagLabelTextSize(scene, "", view));
   const hidden = components.filter(({ component }) => options.hiddenHere?.has(component.id));
@@ -141,8 +137,6 @@ export function viewFrame(
     boxes,
     visible,
     refIds: refIdsOfRepeatedNames(visible, options.refIds),
-    cut,
-    beyondCut: new Set(beyondCut.map(({ component }) => component.id)),
     isDragging: options.isDragging === true,
     ...wallInView(bodyBoxes(visible), bodyBoxes([...visible, ...hidden]), {
       width: options.wallWidth ?? markedWallWidth(scene),

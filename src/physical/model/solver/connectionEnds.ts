@@ -12,8 +12,6 @@ import {
 export type ConnectionEndName = "from" | "to";
 
 const FAN_OUT_SPACING = 2.5;
-/** Ends that stand closer read as one. */
-const LEAST_SPACING = 1;
 /** From the middle of an end to the edge of its side */
 const EDGE_GAP = 0.5;
 
@@ -49,10 +47,9 @@ export function fanOut(
     // The side turns with its component.
     const seen = rotatePointInPlan(target, box.center, -turnOf(own.component));
     const towards = seen[axis] - box.center[axis];
-    const isStraight = other ? nearlyEqual(towards, 0) : keepEndOnSide(towards, side) === towards;
     const key = `${own.component}:${own.anchor}`;
     const shared = sides.get(key) ?? { side, ends: [] };
-    shared.ends.push({ connection, end, towards, isStraight });
+    shared.ends.push({ connection, end, towards });
     sides.set(key, shared);
   };
   for (const connection of connections) {
@@ -66,9 +63,13 @@ export function fanOut(
   };
   for (const { side, ends } of sides.values()) {
     ends.sort((a, b) => a.towards - b.towards);
-    const spread = spreadAlongSide(side, ends);
-    for (const [i, { connection, end }] of ends.entries()) {
-      offsets[end].set(connection, spread[i] ?? 0);
+    const last = ends.length - 1;
+    const spacing = Math.min(FAN_OUT_SPACING, (2 * sideReach(side)) / Math.max(1, last));
+    for (const [i, { connection, end, towards }] of ends.entries()) {
+      const isOpposite = nearlyEqual(keepEndOnSide(towards, side), towards);
+      const isLoneStub = last === 0 && !connection.to && isOpposite;
+      // Nobody clicks exactly opposite the middle: a stub for itself runs straight to where it was drawn.
+      offsets[end].set(connection, isLoneStub ? towards : (i - last / 2) * spacing);
     }
   }
   return (connection, end) => offsets[end].get(connection) ?? 0;
@@ -92,45 +93,6 @@ interface SharedEnd {
   end: ConnectionEndName;
   /** Where the connection leads, from the middle of the side */
   towards: number;
-  /** From there it leads on without a bend: the others make room. */
-  isStraight: boolean;
-}
-
-/** Places for ends that come in order. */
-function spreadAlongSide(side: Side, ends: readonly SharedEnd[]): number[] {
-  const reach = sideReach(side);
-  const last = ends.length - 1;
-  const straight = ends.flatMap(({ isStraight, towards }, index) =>
-    isStraight ? { index, at: towards } : [],
-  );
-  // On a small box the others move closer, so that the straight ones need not make room.
-  const besideStraight = straight.flatMap(({ index, at }) => [
-    index > 0 ? (reach + at) / index : Infinity,
-    index < last ? (reach - at) / (last - index) : Infinity,
-  ]);
-  const spacing = Math.min(
-    FAN_OUT_SPACING,
-    (2 * reach) / Math.max(1, last),
-    Math.max(LEAST_SPACING, Math.min(...besideStraight)),
-  );
-  const middle = { index: last / 2, at: 0 };
-  const places = ends.map((_, i) => {
-    const fixed = straight.reduce(
-      (nearest, other) =>
-        Math.abs(other.index - i) < Math.abs(nearest.index - i) ? other : nearest,
-      straight[0] ?? middle,
-    );
-    return Math.max(-reach, fixed.at + (i - fixed.index) * spacing);
-  });
-  for (let i = 1; i < places.length; i++) {
-    places[i] = Math.max(places[i] ?? 0, (places[i - 1] ?? 0) + spacing);
-  }
-  let limit = reach;
-  for (let i = last; i >= 0; i--) {
-    places[i] = Math.min(places[i] ?? 0, limit);
-    limit = (places[i] ?? 0) - spacing;
-  }
-  return places;
 }
 
 /** The offset that the user gave an end, or its place beside those that share its side. */

@@ -1,5 +1,4 @@
-import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
-import type { SceneBox } from "./boxGeometry";
+import type { Id, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 
 /** A power wire of a rack, with both of its ends */
 export type PowerWire = SceneConnection & Required<Pick<SceneConnection, "to">>;
@@ -95,62 +94,4 @@ export function placeLanes(stretches: readonly LaneStretch[]): PowerLanes {
       return reach;
     },
   };
-}
-
-// ── Ends ─────────────────────────────────────────────────────────────────────
-
-/** Ends of different wires at one height of a rack, one above the other within one unit */
-const END_PITCH = 0.6;
-const END_ROOM = 1.2;
-
-interface PowerEnd {
-  at: Vec3;
-  /** The middle of what the wire leads to */
-  other: Vec3;
-}
-
-/** The left item's end stands on top. Those of one item stand as their other ends do: none crosses. */
-function compareEnds(a: PowerEnd, b: PowerEnd): number {
-  return a.at.x - b.at.x || b.other.z - a.other.z || a.other.x - b.other.x;
-}
-
-/**
- * How far above or below the middle of its item each end stands. At one height there may be two
- * items side by side, or an item on two circuits: on one line they would read as one wire.
- */
-export function endShifts(
-  wires: readonly PowerWire[],
-  {
-    circuitOf,
-    rackOf,
-    boxes,
-  }: {
-    circuitOf: (wire: PowerWire) => string;
-    rackOf: (itemId: Id) => Id | undefined;
-    boxes: ReadonlyMap<Id, SceneBox>;
-  },
-): (wire: PowerWire, end: "from" | "to") => number {
-  const endKey = (wire: PowerWire, end: "from" | "to") =>
-    `${wire[end].component} ${circuitOf(wire)}`;
-  const heights = new Map<string, Map<string, PowerEnd>>();
-  for (const wire of wires) {
-    for (const end of ["from", "to"] as const) {
-      const rackId = rackOf(wire[end].component);
-      const at = boxes.get(wire[end].component)?.center;
-      const other = boxes.get(wire[end === "from" ? "to" : "from"].component)?.center ?? at;
-      if (!rackId || !at || !other) continue;
-      const height = `${rackId} ${at.z.toFixed(2)}`;
-      const ends = heights.get(height) ?? new Map<string, PowerEnd>();
-      heights.set(height, ends.set(endKey(wire, end), { at, other }));
-    }
-  }
-  const shifts = new Map<string, number>();
-  for (const ends of heights.values()) {
-    const pitch = Math.min(END_PITCH, END_ROOM / Math.max(1, ends.size - 1));
-    const fromTop = [...ends].sort(([, a], [, b]) => compareEnds(a, b));
-    for (const [i, [key]] of fromTop.entries()) {
-      shifts.set(key, ((ends.size - 1) / 2 - i) * pitch);
-    }
-  }
-  return (wire, end) => shifts.get(endKey(wire, end)) ?? 0;
 }

@@ -4,7 +4,6 @@ import { railFrontY } from "../racks/rackGeometry";
 import { type SceneBox, simplifyPath } from "./boxGeometry";
 import {
   circuitKeys,
-  endShifts,
   isRackPowerWire,
   type LaneStretch,
   type PowerWire,
@@ -25,15 +24,22 @@ import {
  *     │  ┌──────┐┌──────┐   │
  *     └──┤ item ││ item ├───┘
  *        └──────┘└──────┘
+ *
+ * And one outlet has its wire over those before it:
+ *
+ *      ┌───────┐
+ *     ─┼──●    └──●
  */
 const FIRST_LANE_GAP = 2.5;
 /** Wires begin this far beside the rack. */
 const RACK_SIDE_GAP = 0.5;
 /** Last run towards an outlet */
 const OUTLET_APPROACH = 1.5;
-/** The lowest run over the tops of racks, above their names, and the next ones above it */
-const OVER_TOP_GAP = 8;
-const OVER_TOP_PITCH = 1.5;
+/** The lowest run over the tops of racks, above their names, and over outlets */
+const OVER_RACKS_GAP = 8;
+const OVER_OUTLETS_GAP = 1.5;
+/** Each circuit has a line of its own there. */
+const OVER_PITCH = 1.5;
 
 interface PowerScene {
   components: readonly SceneComponent[];
@@ -57,35 +63,30 @@ export function rackPowerRouter(
       return stretches.map((stretch) => ({ ...stretch, circuit: circuitOf(wire) }));
     }),
   );
-  const endShift = endShifts(wires, { circuitOf, rackOf: (id) => rackOf(id, room)?.id, boxes });
 
   return (wire, start, end) => {
     const route = routes.get(wire);
     if (!route) return [start, end];
-    const { from, to, overTop } = route;
+    const { from, to, over } = route;
     const circuit = circuitOf(wire);
-    const startZ = start.z + endShift(wire, "from");
-    const endZ = end.z + endShift(wire, "to");
+    const heights = [start.z, end.z];
     const laneX = (side: RackSide) =>
-      sideX(
-        side,
-        FIRST_LANE_GAP + lanes.reach({ circuit, side: sideKey(side), heights: [startZ, endZ] }),
-      );
+      sideX(side, FIRST_LANE_GAP + lanes.reach({ circuit, side: sideKey(side), heights }));
     const y = Math.max(start.y, end.y, frontOfRails(wire, room));
     const at = (x: number, z: number): Vec3 => ({ x, y, z });
 
-    const exit = at(sideX(from, RACK_SIDE_GAP), startZ);
+    const exit = at(sideX(from, RACK_SIDE_GAP), start.z);
     const lastX = to ? sideX(to, RACK_SIDE_GAP) : end.x - OUTLET_APPROACH;
     const lane = laneX(from);
-    const path = [exit, at(lane, startZ)];
-    if (overTop === undefined) {
-      path.push(at(lane, endZ));
+    const path = [exit, at(lane, start.z)];
+    if (over === undefined) {
+      path.push(at(lane, end.z));
     } else {
-      const z = overTop + OVER_TOP_GAP + OVER_TOP_PITCH * lanes.order(circuit);
+      const z = over + OVER_PITCH * lanes.order(circuit);
       const down = to ? laneX(to) : lastX;
-      path.push(at(lane, z), at(down, z), at(down, endZ));
+      path.push(at(lane, z), at(down, z), at(down, end.z));
     }
-    path.push(at(lastX, endZ));
+    path.push(at(lastX, end.z));
     // Branches are drawn from the equipment that they feed.
     return to ? simplifyPath(path).reverse() : simplifyPath([...path, end]);
   };
@@ -96,10 +97,11 @@ export function rackPowerRouter(
 interface PowerRoom {
   components: ReadonlyMap<Id, SceneComponent>;
   boxes: ReadonlyMap<Id, SceneBox>;
-  racks: readonly PlacedRack[];
+  racks: readonly PlacedItem[];
+  outlets: readonly PlacedItem[];
 }
 
-interface PlacedRack {
+interface PlacedItem {
   id: Id;
   box: SceneBox;
 }
@@ -108,22 +110,24 @@ function powerRoom(
   components: readonly SceneComponent[],
   boxes: ReadonlyMap<Id, SceneBox>,
 ): PowerRoom {
-  const racks = components.flatMap(({ id, kind }) => {
-    const box = kind === "rack" ? boxes.get(id) : undefined;
-    return box ? [{ id, box }] : [];
-  });
-  return { components: new Map(components.map((item) => [item.id, item])), boxes, racks };
+  const placed = (wanted: "rack" | "outlet") =>
+    components.flatMap(({ id, kind }) => {
+      const box = kind === wanted ? boxes.get(id) : undefined;
+      return box ? [{ id, box }] : [];
+    });
+  const byId = new Map(components.map((item) => [item.id, item]));
+  return { components: byId, boxes, racks: placed("rack"), outlets: placed("outlet") };
 }
 
-function rackOf(itemId: Id, { components, racks }: PowerRoom): PlacedRack | undefined {
+function rackOf(itemId: Id, { components, racks }: PowerRoom): PlacedItem | undefined {
   const rackId = components.get(itemId)?.rackMount?.rackId;
   return racks.find(({ id }) => id === rackId);
 }
 
 /** The rack beside which a wire leaves its source: the source's own, else the nearest. */
-function rackOfSource(sourceId: Id, room: PowerRoom): PlacedRack | undefined {
+function rackOfSource(sourceId: Id, room: PowerRoom): PlacedItem | undefined {
   const x = room.boxes.get(sourceId)?.center.x ?? 0;
-  const distance = ({ box }: PlacedRack) => Math.abs(box.center.x - x);
+  const distance = ({ box }: PlacedItem) => Math.abs(box.center.x - x);
   const byDistance = room.racks.toSorted((a, b) => distance(a) - distance(b));
   return rackOf(sourceId, room) ?? byDistance[0];
 }
@@ -144,12 +148,12 @@ interface PowerRoute {
   from: RackSide;
   /** Where it reaches equipment; an outlet has a place of its own. */
   to?: RackSide;
-  /** How high it must go to pass the racks in its way; missing when there are none. */
-  overTop?: number;
+  /** How high it must go to pass the racks or outlets in its way; missing when there are none. */
+  over?: number;
 }
 
 function findRoute({ from, to }: PowerWire, room: PowerRoom): PowerRoute | null {
-  const { racks } = room;
+  const { racks, outlets } = room;
   const target = room.boxes.get(to.component);
   const sourceRack = rackOfSource(from.component, room);
   if (!target || !sourceRack) return null;
@@ -157,9 +161,11 @@ function findRoute({ from, to }: PowerWire, room: PowerRoom): PowerRoute | null 
   const rack = rackOf(to.component, room);
   if (!rack) {
     const side = openSide(sourceRack, racks, "right");
-    const passed = racksBetween(racks, { from: sideX(side), to: target.min.x, z });
-    const isHidden = racksBetween(racks, { from: target.min.x, to: target.max.x, z }).length > 0;
-    return { from: side, ...(!isHidden && overTopOf(passed, sourceRack)) };
+    const way = { from: sideX(side), to: target.min.x, z };
+    const passed = itemsBetween(racks, way);
+    const isHidden = itemsBetween(racks, { from: target.min.x, to: target.max.x, z }).length > 0;
+    if (passed.length === 0) return { from: side, over: overOutlets(itemsBetween(outlets, way)) };
+    return { from: side, over: isHidden ? undefined : overRacks(passed, sourceRack) };
   }
   if (rack === sourceRack) {
     const side = openSide(rack, racks, "right");
@@ -168,8 +174,8 @@ function findRoute({ from, to }: PowerWire, room: PowerRoom): PowerRoute | null 
   const isToTheRight = rack.box.center.x > sourceRack.box.center.x;
   const side = openSide(sourceRack, racks, isToTheRight ? "right" : "left");
   const end = openSide(rack, racks, isToTheRight ? "left" : "right");
-  const passed = racksBetween(racks, { from: sideX(side), to: sideX(end), z });
-  return { from: side, to: end, ...overTopOf(passed, sourceRack) };
+  const passed = itemsBetween(racks, { from: sideX(side), to: sideX(end), z });
+  return { from: side, to: end, over: overRacks(passed, sourceRack) };
 }
 
 /** The heights through which a wire runs in the lanes of racks */
@@ -181,17 +187,17 @@ function laneStretches(
   const source = boxes.get(wire.from.component);
   const target = boxes.get(wire.to.component);
   if (!route || !source || !target) return [];
-  const { from, to, overTop } = route;
+  const { from, to, over } = route;
   const stretch = { side: sideKey(from), heights: [source.center.z, target.center.z] };
-  if (overTop === undefined || !to) return [stretch];
-  return [stretch, { side: sideKey(to), heights: [target.center.z, overTop] }];
+  if (over === undefined || !to) return [stretch];
+  return [stretch, { side: sideKey(to), heights: [target.center.z, over] }];
 }
 
 // ── Sides of racks ───────────────────────────────────────────────────────────
 
 /** Racks that stand between two others have room for wires only inside, on their right upright. */
 interface RackSide {
-  rack: PlacedRack;
+  rack: PlacedItem;
   side: "right" | "left" | "inside";
 }
 
@@ -211,32 +217,39 @@ function sideX({ rack: { box }, side }: RackSide, reach = 0): number {
 
 /** The side that is wanted, unless another rack stands against it. */
 function openSide(
-  rack: PlacedRack,
-  racks: readonly PlacedRack[],
+  rack: PlacedItem,
+  racks: readonly PlacedItem[],
   wanted: "right" | "left",
 ): RackSide {
   const z = rack.box.center.z;
   const isOpen = (side: RackSide) =>
-    racksBetween(racks, { from: sideX(side), to: sideX(side, FIRST_LANE_GAP), z }).length === 0;
+    itemsBetween(racks, { from: sideX(side), to: sideX(side, FIRST_LANE_GAP), z }).length === 0;
   const sides = (["right", "left"] as const).map((side) => ({ rack, side }));
   if (wanted === "left") sides.reverse();
   return sides.find(isOpen) ?? { rack, side: "inside" };
 }
 
-/** The racks that a level run would pass behind */
-function racksBetween(
-  racks: readonly PlacedRack[],
+/** Those that a level run would pass through, or behind */
+function itemsBetween(
+  items: readonly PlacedItem[],
   { from, to, z }: { from: number; to: number; z: number },
-): PlacedRack[] {
+): PlacedItem[] {
   const [left, right] = [Math.min(from, to) + TOUCH, Math.max(from, to) - TOUCH];
-  return racks.filter(
+  return items.filter(
     ({ box: { min, max } }) => min.x < right && max.x > left && min.z < z && max.z > z,
   );
 }
 
 const TOUCH = 0.01;
 
-function overTopOf(passed: readonly PlacedRack[], source: PlacedRack): Pick<PowerRoute, "overTop"> {
-  if (passed.length === 0) return {};
-  return { overTop: Math.max(...[source, ...passed].map(({ box }) => box.max.z)) };
+function overRacks(passed: readonly PlacedItem[], source: PlacedItem): number | undefined {
+  return passed.length > 0 ? highestTop([source, ...passed]) + OVER_RACKS_GAP : undefined;
+}
+
+function overOutlets(passed: readonly PlacedItem[]): number | undefined {
+  return passed.length > 0 ? highestTop(passed) + OVER_OUTLETS_GAP : undefined;
+}
+
+function highestTop(items: readonly PlacedItem[]): number {
+  return Math.max(...items.map(({ box }) => box.max.z));
 }

@@ -171,27 +171,13 @@ describe("conduits", () => {
     expect(connections[0]?.path[0]?.x).toBe(14.25 / 2 - 0.5);
   });
 
-  test("what leads straight on keeps its place when another conduit leaves beside it", () => {
+  test("a stub that has its side for itself runs straight to where it was drawn", () => {
     const stub = conduit("stub", "lower.top", undefined, { toPoint: { x: 3, y: -1.95, z: 70 } });
-    const off = box("off", [40, -1.95, 90], [14.25, 3.9, 9]);
-    const { connections } = solveScene({
-      components: [lower, upper, off],
-      connections: [stub, conduit("c", "lower.top", "off.bottom")],
-    });
-    expect(triples(connections[0]?.path)).toEqual([
-      [3, -1.95, 22.5],
-      [3, -1.95, 70],
-    ]);
-    expect(connections[1]?.path[0]?.x).toBe(5.5);
-  });
-
-  test("on a small box, too, the conduit from the box beside it runs straight", () => {
-    const gang = (id: string, x: number, z: number) => box(id, [x, -1.25, z], [4, 2.5, 4]);
-    const { connections } = solveScene({
-      components: [gang("a", 0, 16), gang("b", 100, 16), gang("high", 0, 60)],
-      connections: [conduit("1", "high.right", "b.left"), conduit("2", "a.right", "b.left")],
-    });
-    expect(connections.map(({ to }) => to?.offset)).toEqual([1.5, 0]);
+    const solved = (connections: SceneConnection[]) =>
+      solveScene({ components: [lower, upper], connections }).connections.map(({ from }) => from);
+    expect(solved([stub])).toMatchObject([{ offset: 3 }]);
+    const beside = conduit("c", "lower.top", "upper.bottom");
+    expect(solved([stub, beside])).toMatchObject([{ offset: 1.25 }, { offset: -1.25 }]);
   });
 
   /** The inches of the drawing that a path covers */
@@ -341,9 +327,8 @@ describe("conduits", () => {
       },
       { isPlan: true },
     );
-    expect(connections.map(({ path }) => Math.sign(Math.round(path[0]?.x ?? 9)))).toEqual([
-      -1, 0, 1,
-    ]);
+    const starts = connections.map(({ path }) => path[0]?.x ?? Number.NaN);
+    expect(starts).toEqual(starts.toSorted((a, b) => a - b));
   });
 
   test.each([
@@ -401,25 +386,25 @@ describe("power in racks", () => {
       [38.875, -1.25, 18],
     ]);
     expect(two?.[1]?.[0]).toBe(18);
-    // Both circuits end at b: one a bit above the other.
     expect(branch).toEqual([
-      [12, 25.38, 19.7],
-      [14, 25.38, 19.7],
+      [12, 25.38, 20],
+      [14, 25.38, 20],
       [14, 25.38, 10],
       [12, 25.38, 10],
     ]);
-    expect(two?.[0]).toEqual([12, 25.38, 20.3]);
   });
 
-  test("two halves of one unit have ends of their own", () => {
-    const half = (id: string, x: number) => ({ ...item(id, 20), placement: at(x, 20) });
+  test("of three outlets in a row, each has its wire over those before it", () => {
+    const row = [40, 44, 48].map((x, i) =>
+      box(`o${i}`, [x, -1.25, 18], [2.25, 2.5, 4], { kind: "outlet" }),
+    );
     const { connections } = solveScene({
-      components: [rack, item("a", 10), item("b", 12), half("left", -4.75), half("right", 4.75)],
-      connections: [wire("one", "a", "left"), wire("two", "b", "right"), wire("3", "a", "right")],
+      components: [rack, item("a", 10), ...row],
+      connections: row.map(({ id }) => wire(id, "a", id)),
     });
-    const heights = connections.map(({ path }) => path[0]?.z);
-    expect(new Set(heights).size).toBe(3);
-    for (const height of heights) expect(Math.abs((height ?? 0) - 20)).toBeLessThan(0.875);
+    const highest = connections.map(({ path }) => Math.max(...path.map(({ z }) => z)));
+    expect(highest).toEqual([18, 23, 24.5]);
+    expect(connections[2]?.path.at(-2)).toMatchObject({ x: 48 - 1.125 - 1.5, z: 18 });
   });
 
   test("a wire to equipment whose rack is gone ends at the equipment", () => {
@@ -429,21 +414,6 @@ describe("power in racks", () => {
       connections: [wire("w", "a", "b")],
     });
     expect(connections[0]?.path.at(-1)).toMatchObject({ x: 60 - 9.5, z: 18 });
-  });
-
-  test("both halves of a unit feed the item beside them on level lines", () => {
-    const half = (id: string, x: number) => ({
-      ...item(id, 20),
-      placement: at(60 + x, 20),
-      rackMount: { rackId: "other", startRu: 1, railSlot: 0, railSpan: 6 },
-    });
-    const other = { ...rack, id: "other", placement: at(60, 23.9375) };
-    const { connections } = solveScene({
-      components: [rack, other, item("a", 20), half("left", -4.75), half("right", 4.75)],
-      connections: [wire("one", "right", "a"), wire("two", "left", "a")],
-    });
-    const heights = connections.map(({ path }) => [...new Set(path.map(({ z }) => z))]);
-    expect(heights).toEqual([[19.7], [20.3]]);
   });
 
   test.each([

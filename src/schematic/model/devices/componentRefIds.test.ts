@@ -67,16 +67,28 @@ test("where pages count to the same id, a wall says which page is meant", () => 
   ]);
 });
 
-test("in equal rooms a device has its id, whichever of them was marked first", () => {
+test.each([
+  [
+    "the twin at the only marker of its wall has the id, too",
+    ["first"],
+    ["AMP-1", "AMP-1", undefined],
+  ],
+  [
+    "where rooms share a wall, only the thing itself",
+    ["first", "second"],
+    ["AMP-1", undefined, undefined],
+  ],
+])("%s", (_, marked, ids) => {
   const scene = sceneOf([]);
   const [device] = scene.schematicDocuments?.[0]?.devices ?? [];
-  const wallTags = ["first", "second"].map((planComponentId) => ({
+  const wallTags = marked.map((planComponentId) => ({
+    wallElevationId: "wall",
     componentLinks: [{ elevComponentId: "a", planComponentId }],
   }));
   const planDocuments = [{ components: [], wallTags }] as unknown as PlanDocument[];
-  Object.assign(device ?? {}, { elevationComponentId: undefined, planComponentId: "second" });
+  Object.assign(device ?? {}, { elevationComponentId: undefined, planComponentId: "first" });
   const refIds = componentRefIds({ ...scene, planDocuments });
-  expect(["first", "a", "second"].map((id) => refIds.get(id))).toEqual(Array(3).fill("AMP-1"));
+  expect(["first", "a", "second"].map((id) => refIds.get(id))).toEqual(ids);
 });
 
 test("a component that somebody drew, and called as its device is, says so once", () => {
@@ -87,19 +99,16 @@ test("a component that somebody drew, and called as its device is, says so once"
   expect(names).toEqual(["LEC-1", "LEC-1 AMP-1", "LEC-1 AMP-2"]);
 });
 
-test("panels in a rack take over another id of their device", () => {
+test("panels in a rack always show the id of their device, whatever they are called", () => {
   const scene = sceneOf([]);
-  for (const item of scene.components) {
-    Object.assign(item, { kind: "rackItem", labelLines: ["Extron XPA 1002"] });
+  for (const [i, item] of scene.components.entries()) {
+    Object.assign(item, { kind: "rackItem", labelLines: [i === 0 ? "Extron XPA 1002" : "Left"] });
   }
-  const namesWith = (id: string) => {
-    const refIds = new Map([
-      ["a", "AMP-1"],
-      ["b", id],
-    ]);
-    const { shapes } = renderSceneView(scene, "elevation", { refIds });
-    return shapes.flatMap((shape) => (shape.kind === "label" ? shape.text : []));
-  };
-  expect(namesWith("AMP-2")).toContain("Extron XPA 1002 AMP-2");
-  expect(namesWith("AMP-5")).toContain("Extron XPA 1002 AMP-5");
+  const refIds = new Map([
+    ["a", "AMP-1"],
+    ["b", "AMP-2"],
+  ]);
+  const { shapes } = renderSceneView(scene, "elevation", { refIds });
+  const texts = shapes.flatMap((shape) => (shape.kind === "label" ? shape.text : []));
+  expect(texts).toEqual(expect.arrayContaining(["Extron XPA 1002 AMP-1", "Left AMP-2", "Left"]));
 });

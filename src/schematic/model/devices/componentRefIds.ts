@@ -1,14 +1,13 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { componentIdsOfDevice } from "../../../foundations/model/editing/schematicRecords";
 import type {
-  ComponentLink,
   Id,
   Scene,
   SceneComponent,
   WallElevation,
+  WallTag,
 } from "../../../foundations/model/scene";
 import { planVersions } from "../../../physical/model/plans/planDocuments";
-import { sourceIdsOf } from "../../../physical/model/walls/twinCopies";
 import { elevationVersions } from "../../../physical/model/walls/wallElevations";
 import { schematicPageSummaries, schematicPagesInWork } from "../pages/schematicPages";
 import { isDeviceCopy } from "./deviceCopies";
@@ -41,12 +40,9 @@ export function componentRefIds(scene: Scene): ComponentRefIds {
   const devices = keepDevices(page, { key: "", inputs: pages }, () => devicesOfComponents(scene));
   const plans = (scene.planDocuments ?? []).map((plan) => planVersions.inWork(plan));
   const walls = (scene.wallElevations ?? []).map(componentsInWork);
-  const links = plans.flatMap(({ wallTags }) =>
-    wallTags.map((tag) => tag.componentLinks ?? noLinks),
-  );
-  const lists = [...walls, ...plans.map(({ components }) => components)];
-  return keepIds(devices, { key: "", inputs: [...links, ...lists] }, () => {
-    const found = idsOnWalls(withTwins(devices, [...links.flat(), ...linksOfCopies(lists)]), walls);
+  const tags = plans.flatMap(({ wallTags }) => wallTags);
+  return keepIds(devices, { key: "", inputs: [...tags, ...walls] }, () => {
+    const found = idsOnWalls(withTwins(devices, tags), walls);
     const isFound = (known: ComponentRefIds) =>
       known.size === found.size && [...found].every(([id, refId]) => known.get(id) === refId);
     const ids = latest.find(isFound) ?? found;
@@ -56,7 +52,6 @@ export function componentRefIds(scene: Scene): ComponentRefIds {
 }
 
 const noIds: ComponentRefIds = new Map();
-const noLinks: ComponentLink[] = [];
 
 function componentsInWork(elevation: WallElevation): readonly SceneComponent[] {
   return elevationVersions.inWork(elevation).components;
@@ -78,28 +73,17 @@ function devicesOfComponents(scene: Scene): CountedDevices {
   return found;
 }
 
-/** Equal rooms share a wall: from the item that a device names, it is two links to those of the others. */
-function withTwins(devices: CountedDevices, links: readonly ComponentLink[]): CountedDevices {
+/** Rooms that share an elevation have devices of their own: only the sole marker of a wall tells twins. */
+function withTwins(devices: CountedDevices, tags: readonly WallTag[]): CountedDevices {
   const found = new Map(devices);
-  let known: number;
-  do {
-    known = found.size;
-    for (const { elevComponentId, planComponentId } of links) {
-      const device = found.get(elevComponentId) ?? found.get(planComponentId);
+  for (const { wallElevationId, componentLinks = [] } of tags) {
+    if (tags.filter((tag) => tag.wallElevationId === wallElevationId).length > 1) continue;
+    for (const { elevComponentId, planComponentId } of componentLinks) {
+      const device = devices.get(elevComponentId) ?? devices.get(planComponentId);
       if (device) found.set(elevComponentId, device).set(planComponentId, device);
     }
-  } while (found.size > known);
+  }
   return found;
-}
-
-/** A wall that has lost its marker goes on to show the equipment of its plan, which its copies name. */
-function linksOfCopies(lists: readonly (readonly SceneComponent[])[]): ComponentLink[] {
-  const ids = new Set(lists.flatMap((components) => components.map(({ id }) => id)));
-  return [...ids].flatMap((id) =>
-    sourceIdsOf(id)
-      .filter((source) => ids.has(source))
-      .map((source) => ({ elevComponentId: id, planComponentId: source })),
-  );
 }
 
 function idsOnWalls(

@@ -1,13 +1,7 @@
-import {
-  type Box,
-  boundsBox,
-  boxBetween,
-  isInsideBox,
-} from "../../../../foundations/model/geometry/boxes";
+import { boxBetween } from "../../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../../foundations/model/geometry/clamp";
-import { vecAdd } from "../../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../../foundations/model/scene";
-import { type LabelSpot, labelRows, type WaitingLabel } from "./labelSpots";
+import type { LabelSpot, WaitingLabel } from "./labelPlacement";
 import {
   type DrawnLabel,
   drawnLabel,
@@ -20,26 +14,18 @@ import {
 
 const ID_PREFIX = "conn-";
 
-interface LabelledConduit {
-  segment: LongestSegment;
-  runs: readonly Box[];
-  shownPart?: UvBounds;
-}
-
 /** The label of a conduit. It stands by the conduit's longest segment, always with a leader to it. */
 export function waitingConduitLabel(
   spec: LabelSpec,
-  { segment, runs, shownPart }: LabelledConduit,
+  segment: LongestSegment,
+  shownPart?: UvBounds,
 ): WaitingLabel {
   return {
     spec,
     idPrefix: ID_PREFIX,
-    names: { runs },
-    spots: (size) => {
-      const spots = labelSpots(segment, size);
-      return shownPart ? seenSpots([...spots], size, shownPart) : spots;
-    },
-    leaderTarget: (at, size) => leaderTarget(at, size, segment),
+    box: boxBetween(segment.a, segment.b),
+    shownPart,
+    spots: (size, away) => labelSpots(segment, size, away),
   };
 }
 
@@ -51,60 +37,29 @@ export function movedConduitLabel(
 ): DrawnLabel {
   const box = boxBetween(segment.a, segment.b);
   const { at, size } = movedLabelPlace(spec, { box, offset }, heights);
-  return drawnLabel(spec, { at, size, target: leaderTarget(at, size, segment) }, ID_PREFIX);
+  return drawnLabel(spec, { at, size, target: leaderTarget(at, size, segment), box }, ID_PREFIX);
 }
 
 const SIDE_GAP = 6;
-/** Where labels begin to slide along the segment, and how far: shares of its length */
-const SLIDES = [
-  [0, 0.2],
-  [0, -0.2],
-  [0.2, 0.2],
-  [-0.2, -0.2],
-  [0.4, 0.2],
-  [-0.4, -0.2],
-] as const;
-/** In widths of its label: one that is seen from its end has room on both sides, too. */
-const LEAST_SLIDING_ROOM = 3;
+/** How far from the middle labels stand along their segment: shares of its length */
+const SLIDES = [0, 0.25, -0.25, 0.5, -0.5];
+/** In widths of its label: one that is seen from its end has room beside it, too. */
+const LEAST_LENGTH = 3;
 
-/**
- * The places beside a segment, the best first: at its middle, then along it, on both of its sides,
- * beyond its ends, and only then farther away.
- */
-function* labelSpots(
-  { a, b, mid, vertical }: LongestSegment,
-  size: LabelSize,
-): Generator<LabelSpot> {
-  const least = vertical ? 0 : LEAST_SLIDING_ROOM * size.w;
+/** At its middle first, then along it, on both of its sides */
+function labelSpots(segment: LongestSegment, size: LabelSize, away: number): LabelSpot[] {
+  const { a, b, mid, vertical } = segment;
+  const least = vertical ? 0 : LEAST_LENGTH * size.w;
   const length = Math.max(Math.hypot(b.u - a.u, b.v - a.v), least);
-  const [halfLength, halfWidth] = vertical ? [size.h / 2, size.w / 2] : [size.w / 2, size.h / 2];
-  // So much off the middle that the leader goes aslant
-  const lean = vertical ? 5 : 8;
-  const towards = (along: number, aside: number): UvPoint =>
-    vertical ? { u: aside, v: along } : { u: along, v: aside };
-  for (const away of labelRows()) {
-    const spotAt = (offset: UvPoint, slide: UvPoint): LabelSpot => {
-      const at = vecAdd(mid, offset);
-      return { x: at.u - size.w / 2, y: at.v - size.h / 2, away, slideU: slide.u, slideV: slide.v };
-    };
-    const aside = SIDE_GAP + (away - 1) * size.textHeight + halfWidth;
-    for (const [start, slide] of SLIDES) {
-      for (const side of [1, -1]) {
-        yield spotAt(towards(lean + start * length, side * aside), towards(slide * length, 0));
-      }
-    }
-    const beyond = length / 2 + away * size.textHeight + halfLength;
-    for (const end of [1, -1]) {
-      for (const side of [1, -1]) {
-        yield spotAt(towards(end * beyond, side * aside), towards(0, -side * aside));
-      }
-    }
-  }
-}
-
-function seenSpots(spots: LabelSpot[], { w, h }: LabelSize, part: UvBounds): LabelSpot[] {
-  const seen = spots.filter(({ x, y }) => isInsideBox({ x, y, w, h }, boundsBox(part)));
-  return seen.length > 0 ? seen : spots;
+  return SLIDES.flatMap((slide) =>
+    [1, -1].map((side) => {
+      // So much off the middle that the leader goes aslant
+      const at = vertical
+        ? { u: mid.u + side * (size.w / 2 + SIDE_GAP + away), v: mid.v + 5 + slide * length }
+        : { u: mid.u + 8 + slide * length, v: mid.v + side * (size.h / 2 + SIDE_GAP + away) };
+      return { at, target: leaderTarget(at, size, segment) };
+    }),
+  );
 }
 
 // ── The segment that a label stands by ───────────────────────────────────────

@@ -1,188 +1,105 @@
-import { keepValues, oncePerRecord } from "../../../../foundations/model/editing/keptValues";
-import { type Box, boxBetween, boxCentre } from "../../../../foundations/model/geometry/boxes";
-import type { TextHeightOf } from "../../../../foundations/model/text/textSizes";
-import { type LabelPlace, LabelSearch, type PushingPlace } from "./labelSearch";
-import type { WaitingLabel } from "./labelSpots";
-import { crossingCosts } from "./labelSurroundings";
+import { keepValues } from "../../../../foundations/model/editing/keptValues";
 import {
-  type Obstacle,
-  type ObstacleKind,
-  type PlacedText,
-  type Segment,
-  type TextPlace,
-  TextRoom,
-} from "./textRoom";
-import { drawnLabel, labelSize } from "./viewLabels";
+  type Box,
+  boundsBox,
+  boxBetween,
+  isInsideBox,
+} from "../../../../foundations/model/geometry/boxes";
+import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
+import type { UvBounds, UvPoint } from "../../../../foundations/model/scene";
+import type { TextHeightOf } from "../../../../foundations/model/text/textSizes";
+import type { PlacedText, Segment, TextRoom } from "./textRoom";
+import {
+  drawnLabel,
+  type LabelSize,
+  type LabelSpec,
+  labelLeaderPoints,
+  labelSize,
+  textBox,
+} from "./viewLabels";
 
-type PlacedLabel = LabelPlace & TextPlace;
+/** A name, or the label of a conduit, that goes wherever there is room */
+export interface WaitingLabel {
+  spec: LabelSpec;
+  idPrefix?: string;
+  /** What it names */
+  box: Box;
+  /** Where it must stand, if not anywhere */
+  shownPart?: UvBounds;
+  /** The places so far beside that, the best first */
+  spots(size: LabelSize, away: number): readonly LabelSpot[];
+}
+
+export interface LabelSpot {
+  /** The middle of the text */
+  at: UvPoint;
+  /** Where its leader ends, if it has one there */
+  target: UvPoint | null;
+}
+
+/** How far out labels are looked for, in heights of their text: ever faster out of a full drawing */
+const farRows = [1, 2, 3, 4, 5, 6, 8, 10, 13, 17, 22, 28, 36, 46];
 
 /**
- * Finds room for one label after another: the nearest spot that is free, unless its leader would
- * cross too much. Where leaders still cross or are long, labels make room for each other.
+ * Each label takes the first of its places that is free. One that has none beside what it names looks
+ * farther out, once all others have theirs.
  */
 export function placeLabels(
   labels: readonly WaitingLabel[],
-  things: TextRoom,
+  room: TextRoom,
   heightOf: TextHeightOf,
 ): PlacedText[] {
-  const searches = new LabelSearches(things, heightOf);
-  const placed = searches.room.place(labels, (label) => searches.placed(label));
-  const settled = things.isDragging ? placed : new LabelExchange(placed, searches).settled();
-  return settled.map(drawnAt);
+  const sizeOf = ({ spec }: WaitingLabel) => labelSize(spec, heightOf);
+  return room.place(
+    labels,
+    (label) => freePlace(label, { size: sizeOf(label), rows: [0], room }),
+    (label) => freePlace(label, { size: sizeOf(label), rows: farRows, room }),
+    (label) => {
+      const size = sizeOf(label);
+      const [usual] = label.spots(size, 0);
+      return usual && drawnAt(label, usual, size);
+    },
+  );
 }
 
-/** So many free spots are compared for a label, and so few where there is no room for all of them. */
-const MOST_COMPARED = 100;
-const FEW_COMPARED = 10;
-/** There is none if the leaders of more labels than that cross other texts. */
-const MOST_LOST = 10;
-
-class LabelSearches {
-  /** Of the labels alone: things stay, labels come and go. */
-  readonly room: TextRoom;
-  private readonly searches = new Map<WaitingLabel, LabelSearch>();
-  private lost = 0;
-
-  constructor(
-    private readonly things: TextRoom,
-    private readonly heightOf: TextHeightOf,
-  ) {
-    this.room = new TextRoom([], things.isDragging);
-  }
-
-  of(label: WaitingLabel): LabelSearch {
-    const known = this.searches.get(label);
-    if (known) return known;
-    const room = { things: this.things.taken(), labels: this.room.taken() };
-    const search = new LabelSearch(label, labelSize(label.spec, this.heightOf), room);
-    this.searches.set(label, search);
-    return search;
-  }
-
-  placed(label: WaitingLabel): PlacedLabel {
-    const place = this.nearest(label, Infinity) ?? this.of(label).usual();
-    if (place.cost >= crossingCosts.text) this.lost += 1;
-    return standing(place);
-  }
-
-  nearest(label: WaitingLabel, cost: number): LabelPlace | undefined {
-    const compared = this.lost > MOST_LOST ? FEW_COMPARED : MOST_COMPARED;
-    // The next step of a drag follows at once: any free spot will do.
-    return this.of(label).nearest({ cost, compared: this.things.isDragging ? 1 : compared });
-  }
+interface LabelSearch {
+  size: LabelSize;
+  rows: readonly number[];
+  room: TextRoom;
 }
 
-/** Most labels come and go several times before they stay: only then they are drawn. */
-function standing(place: LabelPlace): PlacedLabel {
-  const { label, frame, leader } = place;
-  // Records with the same fields, in the same order, are compared much faster.
-  const taken = (kind: ObstacleKind, { x, y, w, h }: Box, ends?: Segment): Obstacle => {
-    return { kind, x, y, w, h, ends, of: label };
-  };
-  const text = taken("text", frame);
-  const line = leader && taken("leader", boxBetween(...leader), leader);
-  return { ...place, taken: line ? [text, line] : [text] };
+/** The first one whose leader strikes no other text through, if there is such a place */
+function freePlace(label: WaitingLabel, { size, rows, room }: LabelSearch): PlacedText | undefined {
+  let first: LabelSpot | undefined;
+  for (const row of rows) {
+    for (const spot of label.spots(size, row * size.textHeight)) {
+      const text = textBox(spot.at, size);
+      if (!isSeen(label, text) || !room.isFree(text)) continue;
+      first ??= spot;
+      const leader = spot.target && labelLeaderPoints(spot.at, size, spot.target);
+      if (!leader || strikesNoText(leader, room)) return drawnAt(label, spot, size);
+    }
+  }
+  return first && drawnAt(label, first, size);
+}
+
+function isSeen({ shownPart }: WaitingLabel, text: Box): boolean {
+  return !shownPart || isInsideBox(text, boundsBox(shownPart));
+}
+
+function strikesNoText(leader: Segment, room: TextRoom): boolean {
+  return room.isFree(
+    boxBetween(...leader),
+    (other) => other.kind === "text" && segmentCrossesBox(leader, other),
+  );
 }
 
 const keepDrawn = keepValues<PlacedText>();
 
-/**
- * A label keeps its shapes for as long as it stands where it stood. In a drag most places are the very
- * same ones.
- */
-const drawnAt = oncePerRecord(({ label, frame, leader }: LabelPlace): PlacedText => {
-  const inputs = [frame.x, frame.y, frame.h, leader !== undefined];
-  return keepDrawn(label, { key: "", inputs }, () => {
-    const target = leader ? leader[1] : null;
-    const look = { at: boxCentre(frame), size: frame, target, box: label.names.box };
-    return drawnLabel(label.spec, look, label.idPrefix);
-  });
-});
-
-// ── Labels that make room for each other ─────────────────────────────────────
-// All costs are heights of text: of leaders, and of what they cross.
-
-/** Shorter leaders that cross nothing stay as they are. */
-const WORTH_EXCHANGING = 8;
-const LEAST_GAIN = 0.01;
-/** A drawing without room for its texts has no better order either. */
-const MOST_TRIES = 44;
-const MOST_FAILED = 20;
-/** A leader is at most so much shorter than its label is away. */
-const LEADER_SLACK = 1;
-
-/**
- * A label with a leader that is long, or crosses a text or another leader, takes a better place, also
- * where others stand, and these look for room again. All of that costs less each time: so it comes to
- * an end. The worst ones come first.
- */
-class LabelExchange {
-  private readonly places: Map<object, PlacedLabel>;
-
-  constructor(
-    placed: readonly PlacedLabel[],
-    private readonly searches: LabelSearches,
-  ) {
-    this.places = new Map(placed.map((place) => [place.label, place]));
-  }
-
-  settled(): PlacedLabel[] {
-    let [tries, failed] = [0, 0];
-    for (let isSettled = false; !isSettled; ) {
-      isSettled = true;
-      for (const label of this.worstFirst()) {
-        if (tries >= MOST_TRIES || failed >= MOST_FAILED) return [...this.places.values()];
-        const place = this.places.get(label) as PlacedLabel;
-        const cost = this.costOf(place);
-        if (cost < WORTH_EXCHANGING) continue;
-        tries += 1;
-        failed += 1;
-        const better = this.searches.of(label).pushing(cost);
-        if (better.some((found) => this.gainsBy(place, found))) [isSettled, failed] = [false, 0];
-      }
-    }
-    return [...this.places.values()];
-  }
-
-  private worstFirst(): WaitingLabel[] {
-    const costs = [...this.places.values()].map((place) => ({ place, cost: this.costOf(place) }));
-    return costs
-      .filter(({ cost }) => cost >= WORTH_EXCHANGING)
-      .sort((a, b) => b.cost - a.cost)
-      .map(({ place }) => place.label);
-  }
-
-  /** Labels stay where they were if not all of them find room, or together they stand no better. */
-  private gainsBy(label: PlacedLabel, { place, pushed }: PushingPlace): boolean {
-    const { places, searches } = this;
-    const before = [label, ...[...pushed].map((other) => places.get(other) as PlacedLabel)];
-    const most = this.sumOfCosts(before) - LEAST_GAIN;
-    for (const text of before) searches.room.lift(text);
-    const after = [searches.room.take(standing(place))];
-    for (const { label: other } of before.slice(1)) {
-      const left = most - this.sumOfCosts(after);
-      const found = left > 0 && searches.nearest(other, left + LEADER_SLACK);
-      if (!found) break;
-      after.push(searches.room.take(standing(found)));
-    }
-    const isBetter = after.length === before.length && this.sumOfCosts(after) < most;
-    if (isBetter) {
-      for (const text of after) {
-        searches.room.settle(text.label, text);
-        places.set(text.label, text);
-      }
-    } else {
-      for (const text of after) searches.room.lift(text);
-      for (const text of before) searches.room.take(text);
-    }
-    return isBetter;
-  }
-
-  private sumOfCosts(labels: readonly LabelPlace[]): number {
-    return labels.reduce((sum, place) => sum + this.costOf(place), 0);
-  }
-
-  private costOf(place: LabelPlace): number {
-    return this.searches.of(place.label).leaderCost(place);
-  }
+/** A label keeps its shapes for as long as it stands where it stood: views pass over them. */
+function drawnAt(label: WaitingLabel, spot: LabelSpot, size: LabelSize): PlacedText {
+  const { spec, box, idPrefix } = label;
+  return keepDrawn(label, { key: "", inputs: [spot.at.u, spot.at.v, size.textHeight] }, () =>
+    drawnLabel(spec, { ...spot, size, box }, idPrefix),
+  );
 }

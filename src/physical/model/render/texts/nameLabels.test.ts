@@ -8,7 +8,6 @@ import {
   isInsideBox,
   isPointInBox,
 } from "../../../../foundations/model/geometry/boxes";
-import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
 import type {
   PhysicalView,
   PlanDocument,
@@ -19,8 +18,6 @@ import type {
 } from "../../../../foundations/model/scene";
 import { tagBubbleReach } from "../../wallTags/wallTagGeometry";
 import { renderSceneView } from "../renderScene";
-import { waitingName } from "./nameLabels";
-import type { LabelSpec } from "./viewLabels";
 
 function namedBox(shapes: readonly DrawPrimitive[], id: string): { box: Box; name: Box } {
   const box = shapes.find((shape) => shape.id === `comp-${id}`);
@@ -57,75 +54,6 @@ test.each([48, 24, 12])("a name that was moved stays where it was at 1:%d", (tex
   expect(isInsideBox(inside.name, inside.box)).toBe(true);
 });
 
-test("a name with a height on its second line stands no farther away than one of a single line", () => {
-  const box = { x: 0, y: 0, w: 4, h: 4 };
-  const spec: LabelSpec = {
-    id: "box",
-    text: "",
-    color: "",
-    owner: { kind: "component", id: "box" },
-  };
-  const farthest = (h: number) => {
-    const spots = [...waitingName(spec, { box }).spots({ w: 40, h, textHeight: 10 })];
-    return Math.max(...spots.map(({ y }) => y));
-  };
-  expect(farthest(22)).toBeCloseTo(farthest(10));
-});
-
-test("no rack of a row seems to have the name of its neighbour, however small the scale", () => {
-  const row = [-24, 0, 24];
-  const racks = row.map((x, i): SceneComponent => {
-    const placement = { type: "absolute", pos: { x, y: 13, z: 40 } } as const;
-    const size = { w: 23.5, d: 26, h: 80 };
-    return { id: `${i}`, kind: "rack", label: `RACK-${i + 1}`, rackSeries: "bgr", size, placement };
-  });
-  const outlets = row.map((x, i): SceneComponent => {
-    const placement = { type: "absolute", pos: { x, y: -1.25, z: 96 } } as const;
-    return {
-      id: `e${i}`,
-      kind: "outlet",
-      label: `E-${i}`,
-      size: { w: 4, d: 2.5, h: 4 },
-      placement,
-    };
-  });
-  const scene = drawnScene("elevation", [...racks, ...outlets]);
-  const { shapes } = renderSceneView(scene, "elevation", { textScale: 96 });
-  const names = inkBoxes(
-    racks.flatMap(({ id }) => shapes.filter((shape) => shape.id === `lbl-${id}`)),
-    6,
-  );
-  const seemsNamed = (name: Box, x: number) =>
-    name.y < 90 && name.x < x + 11 && name.x + name.w > x - 11;
-  expect(names).toHaveLength(3);
-  for (const [i, name] of names.entries()) {
-    expect(row.filter((x) => x !== row[i] && seemsNamed(name, x))).toEqual([]);
-  }
-});
-
-test.each([
-  [0, "above"],
-  [90, "left"],
-  [180, "below"],
-  [270, "right"],
-])("on a plan, what hangs on a wall at %d° has its name %s", (bearingDeg, side) => {
-  const scene = sceneWith("plan", { rotationDeg: bearingDeg });
-  const tag = {
-    center: { x: 0, y: 0 },
-    bearingDeg,
-    componentLinks: [{ planComponentId: "speaker", elevComponentId: "other" }],
-  } as WallTag;
-  scene.planDocuments = [{ wallTags: [tag] } as PlanDocument];
-  const { box, name } = namedBox(
-    renderSceneView(scene, "plan", { textScale: 24 }).shapes,
-    "speaker",
-  );
-  const [from, to] = [boxCentre(box), boxCentre(name)];
-  const [across, up] = [to.u - from.u, to.v - from.v];
-  const isLevel = Math.abs(across) > Math.abs(up);
-  expect(isLevel ? (across > 0 ? "right" : "left") : up > 0 ? "above" : "below").toBe(side);
-});
-
 test("no name covers the arrow of a wall tag", () => {
   const scene = sceneWith("plan", {});
   const nameBox = () =>
@@ -138,24 +66,54 @@ test("no name covers the arrow of a wall tag", () => {
   expect(isPointInBox(tip, nameBox())).toBe(false);
 });
 
-test("no leader runs through the next box, which it would seem to mean", () => {
-  const boxes = [0, 5, 9, 14].map(
-    (x, i): SceneComponent => ({
-      id: `box-${i}`,
-      kind: "gang",
-      label: `Box ${i}`,
-      size: { w: 4, d: 2.5, h: 4 },
-      placement: { type: "absolute", pos: { x, y: -1.25, z: 48 - (i % 2) } },
-    }),
-  );
-  const { shapes } = renderSceneView(drawnScene("elevation", boxes), "elevation", {
-    textScale: 48,
-  });
-  const crossed = shapes.flatMap((leader) => {
-    if (leader.kind !== "polyline" || !leader.id.startsWith("lead-")) return [];
-    const others = boxes.filter(({ id }) => id !== leader.owner?.id);
-    const [from, to] = leader.points as [UvPoint, UvPoint];
-    return others.filter(({ id }) => segmentCrossesBox([from, to], namedBox(shapes, id).box));
-  });
-  expect(crossed).toEqual([]);
-});
+test.each([
+  ["above", [], [0, 1], false],
+  ["at its right", [[0, 1]], [1, 0], false],
+  [
+    "at its left",
+    [
+      [0, 1],
+      [1, 0],
+    ],
+    [-1, 0],
+    false,
+  ],
+  [
+    "below",
+    [
+      [0, 1],
+      [1, 0],
+      [-1, 0],
+    ],
+    [0, -1],
+    false,
+  ],
+  [
+    "at a corner",
+    [
+      [0, 1],
+      [1, 0],
+      [-1, 0],
+      [0, -1],
+    ],
+    [1, 1],
+    true,
+  ],
+] as const)(
+  "a name stands %s of its box where the places before are taken",
+  (_, taken, side, hasLeader) => {
+    const small = { kind: "touchPanel", showLabel: false, size: { w: 4, d: 2, h: 4 } } as const;
+    const others = taken.map(([u, v], i) => ({
+      ...small,
+      id: `${i}`,
+      placement: { type: "absolute", pos: { x: 26 * u, y: 1, z: 60 + 13 * v } } as const,
+    }));
+    const scene = sceneWith("elevation", {});
+    scene.components.push(...others);
+    const { shapes } = renderSceneView(scene, "elevation", { textScale: 24 });
+    const { box, name } = namedBox(shapes, "speaker");
+    const [from, to] = [boxCentre(box), boxCentre(name)];
+    expect([Math.sign(to.u - from.u), Math.sign(to.v - from.v)]).toEqual(side);
+    expect(shapes.some(({ id }) => id === "lead-speaker")).toBe(hasLeader);
+  },
+);

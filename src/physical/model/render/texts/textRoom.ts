@@ -1,110 +1,88 @@
 import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
+import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import type { Box } from "../../../../foundations/model/geometry/boxes";
+import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
 import type { UvPoint } from "../../../../foundations/model/scene";
-import { type NearbyBoxes, nearbyBoxes } from "./nearbyBoxes";
+import { NearbyBoxes } from "./nearbyBoxes";
 
-/**
- * How the texts of a view find room: names, heights and the labels of conduits. Everything that is
- * drawn stands in one list of obstacles. Each text looks through its spots, the best first, and what
- * it takes is an obstacle for those after it.
- */
-
-/** What a text sees of the drawing. All lengths are inches of the view. */
+/** What texts keep clear of, in inches of the view */
 export interface Obstacle extends Box {
-  kind: ObstacleKind;
-  /** Of a straight line, which runs from corner to corner of its box */
+  /** Dimension lines may cross lines that run level, and leaders all but texts. Equipment has no kind. */
+  kind?: "line" | "text";
+  /** Of a leader: the box round it is mostly empty. */
   ends?: Segment;
-  /** What a text or leader belongs to: it isn't in the way of that itself */
-  of?: object;
 }
 
-/**
- *   body     something that one can't look through, such as a rack
- *   frame    an outline, such as a display: the names of what lies in it may stand there, too
- *   run      a conduit or wire
- *   line     of a wall, of floor and ceiling, and of markup
- *   height   a dimension line, and the witness lines that lead there
- *   text
- *   leader   from a text to what it names
- */
-export type ObstacleKind = "body" | "frame" | "run" | "line" | "height" | "text" | "leader";
+/** The box round a slanted line is mostly empty: lines are taken in pieces that rise by no more. */
+const LONGEST_RISE = 6;
+
+export function inkObstacles(shapes: readonly DrawPrimitive[]): Obstacle[] {
+  return shapes.flatMap((shape) =>
+    inkBoxes([shape], LONGEST_RISE).map((box) => ({
+      ...box,
+      kind: shape.kind === "label" ? "text" : "line",
+    })),
+  );
+}
 
 export type Segment = [from: UvPoint, to: UvPoint];
 
-export interface TextPlace {
+export interface PlacedText<Shape extends DrawPrimitive = DrawPrimitive> {
+  shapes: readonly Shape[];
   /** What texts after it keep clear of */
   taken: readonly Obstacle[];
 }
 
-export interface PlacedText extends TextPlace {
-  shapes: readonly DrawPrimitive[];
-}
-
-export type TakenRoom = NearbyBoxes<Obstacle>;
-
-/** Where the texts of an item stood when it last looked for room */
-const settledTexts = new WeakMap<object, TextPlace>();
+/** Where each item had its text when it last looked for room */
+const settledTexts = new WeakMap<object, PlacedText>();
 
 /**
- * The room that a drawing leaves for its texts. In a drag only what changes looks for room again: the
- * texts of all else stay where they are until it is over.
+ * The room that a drawing leaves for its texts: heights, names and the labels of conduits. In a drag
+ * only what changes looks for room again: the texts of all else stay where they are until it is over.
  */
 export class TextRoom {
-  private known: TakenRoom | undefined;
-  private readonly placed: TextPlace[] = [];
+  private readonly taken = new NearbyBoxes<Obstacle>();
 
   constructor(
-    private readonly obstacles: readonly (readonly Obstacle[])[],
-    readonly isDragging: boolean,
-  ) {}
-
-  /** Those that look for room: all of them, or what a drag changes */
-  seeking<Item extends object>(items: readonly Item[]): Item[] {
-    return items.filter((item) => !this.settled(item));
+    obstacles: readonly Obstacle[],
+    private readonly isDragging: boolean,
+  ) {
+    this.take(obstacles);
   }
 
-  /** Finds room for the texts of one item after another; `known` are those that have theirs. */
-  place<Item extends object, Placed extends TextPlace>(
-    items: readonly Item[],
-    find: (item: Item, taken: TakenRoom, known: readonly (Placed | undefined)[]) => Placed,
-  ): Placed[] {
-    // The same kind of items always comes with the same search.
-    const known = items.map((item) => this.settled(item) as Placed | undefined);
-    for (const text of known) if (text) this.take(text);
-    return items.map((item, i) => {
-      const text = known[i] ?? this.take(find(item, this.taken(), known));
-      known[i] = text;
-      this.settle(item, text);
-      return text;
+  /** What only touches a zone leaves it free. */
+  isFree(zone: Box, isInTheWay: (obstacle: Obstacle) => boolean = () => true): boolean {
+    return !this.taken.some(zone, (obstacle) => {
+      const { ends } = obstacle;
+      return isInTheWay(obstacle) && (!ends || segmentCrossesBox(ends, zone));
     });
   }
 
-  private settled(item: object): TextPlace | undefined {
-    return this.isDragging ? settledTexts.get(item) : undefined;
+  /**
+   * Finds room for the text of one item after another. Those that find none take part in the next
+   * search, when all others have their place.
+   */
+  place<Item extends object, Text extends PlacedText>(
+    items: readonly Item[],
+    ...searches: readonly ((item: Item) => Text | undefined)[]
+  ): Text[] {
+    // The same kind of items always comes with the same searches.
+    const settled = (item: Item) => settledTexts.get(item) as Text | undefined;
+    const texts = items.map((item) => (this.isDragging ? settled(item) : undefined));
+    for (const text of texts) if (text) this.take(text.taken);
+    for (const search of searches) {
+      for (const [i, item] of items.entries()) {
+        const text = texts[i] ? undefined : search(item);
+        if (!text) continue;
+        texts[i] = text;
+        settledTexts.set(item, text);
+        this.take(text.taken);
+      }
+    }
+    return texts.flatMap((text) => text ?? []);
   }
 
-  /** Where it stands from now on, until a drag is over */
-  settle(item: object, text: TextPlace): void {
-    if (settledTexts.get(item) !== text) settledTexts.set(item, text);
-  }
-
-  take<Placed extends TextPlace>(text: Placed): Placed {
-    this.placed.push(text);
-    if (this.known) for (const obstacle of text.taken) this.known.add(obstacle);
-    return text;
-  }
-
-  lift(text: TextPlace): void {
-    this.placed.splice(this.placed.lastIndexOf(text), 1);
-    if (this.known) for (const obstacle of text.taken) this.known.remove(obstacle);
-  }
-
-  /** Made only when something looks for room: most steps of a drag change no text at all. */
-  taken(): TakenRoom {
-    if (this.known) return this.known;
-    this.known = nearbyBoxes<Obstacle>([]);
-    for (const list of this.obstacles) for (const obstacle of list) this.known.add(obstacle);
-    for (const { taken } of this.placed) for (const obstacle of taken) this.known.add(obstacle);
-    return this.known;
+  private take(obstacles: readonly Obstacle[]): void {
+    for (const obstacle of obstacles) this.taken.add(obstacle);
   }
 }

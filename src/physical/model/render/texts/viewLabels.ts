@@ -12,17 +12,12 @@ import {
   growBox,
 } from "../../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../../foundations/model/geometry/clamp";
-import {
-  distance,
-  vecAdd,
-  vecScale,
-  vecSub,
-} from "../../../../foundations/model/geometry/planeGeometry";
+import { vecAdd } from "../../../../foundations/model/geometry/planeGeometry";
 import type { ComponentKind, UvBounds, UvPoint } from "../../../../foundations/model/scene";
 import { textLineHeight, widestLineWidth } from "../../../../foundations/model/text/drawingFont";
 import { splitTextLines } from "../../../../foundations/model/text/textRules";
 import type { TextHeightOf } from "../../../../foundations/model/text/textSizes";
-import type { Obstacle, Segment } from "./textRoom";
+import type { Obstacle, PlacedText, Segment } from "./textRoom";
 
 const LEADER_COLOR = "#9ca3af";
 export const outletLabelColor = "#d32f2f";
@@ -35,7 +30,7 @@ const labelColors: Partial<Record<ComponentKind, string>> = {
   mount: "#374151",
   backbox: "#374151",
   outlet: outletLabelColor,
-  person: "#5b6472",
+  person: "#9ca3af",
 };
 
 export function componentLabelColor(kind: ComponentKind): string {
@@ -72,11 +67,12 @@ export interface LabelSpec {
   outlined?: boolean;
 }
 
-export interface DrawnLabel {
-  /** The leader, if there is one, and the label */
-  shapes: DrawPrimitive[];
-  /** The room of its text and its leader */
-  taken: Obstacle[];
+/** The room of a text with its middle there */
+export function textBox({ u, v }: UvPoint, { w, h }: LabelSize): Box {
+  return { x: u - w / 2, y: v - h / 2, w, h };
+}
+
+export interface DrawnLabel extends PlacedText {
   reach: UvBounds;
 }
 
@@ -92,34 +88,15 @@ export interface TextHeights {
   drawnHeightOf: TextHeightOf;
 }
 
-export interface NamedBox {
-  box: Box;
-  /** What is drawn there, if that leaves some of the box empty: leaders end at the nearest part. */
-  parts?: readonly Box[];
-}
-
-/** Where a leader from there may end: inside of its thing, since at the edge another may begin. */
-export function leaderRoom({ box, parts = [] }: NamedBox, from: UvPoint): Box {
-  const distanceTo = (part: Box) => distance(from, clampPointToBox(from, part));
-  const nearest = parts.reduce((a, b) => (distanceTo(b) < distanceTo(a) ? b : a), parts[0] ?? box);
-  const { x, y, w, h } = nearest;
-  const [insetU, insetV] = [Math.min(w / 6, LEADER_INSET), Math.min(h / 6, LEADER_INSET)];
-  return { x: x + insetU, y: y + insetV, w: w - 2 * insetU, h: h - 2 * insetV };
-}
-
-const LEADER_INSET = 3;
-
 /** The label of a box, its centre at an offset from the centre of the box. */
 export function movedLabel(
   spec: LabelSpec,
-  { named, offset }: { named: NamedBox; offset: UvPoint },
+  { box, offset }: { box: Box; offset: UvPoint },
   heights: TextHeights,
 ): DrawnLabel {
-  const { box } = named;
   const { at, size } = movedLabelPlace(spec, { box, offset }, heights);
-  const frame = { ...size, x: at.u - size.w / 2, y: at.v - size.h / 2 };
-  const isNear = boxesOverlap(frame, growBox(box, LEADER_CLEARANCE));
-  const target = isNear ? null : leaderTargetPoint(at, size, leaderRoom(named, at));
+  const isNear = boxesOverlap(textBox(at, size), growBox(box, LEADER_CLEARANCE));
+  const target = isNear ? null : leaderTargetPoint(at, size, box);
   return drawnLabel(spec, { at, size, target, box });
 }
 
@@ -192,7 +169,7 @@ interface LabelLook {
   /** Where its leader ends */
   target: UvPoint | null;
   /** What it names */
-  box?: Box;
+  box: Box;
 }
 
 export function drawnLabel(
@@ -213,29 +190,29 @@ export function drawnLabel(
     interactive: true,
     size: { w: Math.max(w, LEAST_TARGET * h), h },
     heightIn: size.textHeight,
-    ...(box && { away: wayFrom(box, at) }),
+    away: wayFrom(box, at),
     ...(outlined && { outlined }),
   };
-  const frame: Obstacle = { kind: "text", x: at.u - w / 2, y: at.v - h / 2, w, h };
   const reach = {
     minU: at.u - w / 2 - 1,
     maxU: at.u + w / 2 + 1,
     minV: at.v - h,
     maxV: at.v + h,
   };
-  if (!target) return { shapes: [label], taken: [frame], reach };
-  const way = labelLeaderPoints(at, size, target);
+  const room: Obstacle = { kind: "text", ...textBox(at, size) };
+  if (!target) return { shapes: [label], taken: [room], reach };
+  const ends = labelLeaderPoints(at, size, target);
   const leader: DrawPrimitive = {
     kind: "polyline",
     id: `${idPrefix}lead-${id}`,
     layer: "TEXT",
-    points: [besideText(way), target],
+    points: ends,
     style: "solid",
     stroke: LEADER_COLOR,
     owner,
   };
-  const line: Obstacle = { kind: "leader", ...boxBetween(...way), ends: way };
-  return { shapes: [leader, label], taken: [frame, line], reach };
+  const line: Obstacle = { kind: "line", ...boxBetween(...ends), ends };
+  return { shapes: [leader, label], taken: [room, line], reach };
 }
 
 function wayFrom(box: Box, { u, v }: UvPoint): UvPoint {
@@ -244,31 +221,18 @@ function wayFrom(box: Box, { u, v }: UvPoint): UvPoint {
   return { u: way(u, box.x, box.w), v: way(v, box.y, box.h) };
 }
 
-/** Space between a label's corner and the start of its leader */
-const LEADER_GAP = 0.7;
+/** Space between a label's corner and the start of its leader, both ways */
+const LEADER_GAP = 0.5;
 
-function besideText([corner, target]: Segment): UvPoint {
-  const share = Math.min(0.5, LEADER_GAP / (distance(corner, target) || 1));
-  return vecAdd(corner, vecScale(vecSub(target, corner), share));
-}
-
-/**
- * A line to the target from the corner of a label that faces it. It comes from the middle of a side if
- * the target is level with the text: from the corner it would underline that. What crosses it right at
- * the text would seem to be the leader itself: so it is drawn from a little farther on.
- */
+/** From the corner of a label that faces the target */
 export function labelLeaderPoints(
-  centre: UvPoint,
-  size: Pick<LabelSize, "w" | "h">,
+  { u, v }: UvPoint,
+  { w, h }: LabelSize,
   target: UvPoint,
 ): Segment {
-  const toRight = target.u >= centre.u ? 1 : -1;
-  const toTop = target.v >= centre.v ? 1 : -1;
-  const isBeside =
-    Math.abs(target.v - centre.v) <= size.h && Math.abs(target.u - centre.u) > size.w / 2;
   const start = {
-    u: centre.u + toRight * (size.w / 2),
-    v: isBeside ? centre.v : centre.v + toTop * (size.h / 2),
+    u: u + (target.u >= u ? 1 : -1) * (w / 2 + LEADER_GAP),
+    v: v + (target.v >= v ? 1 : -1) * (h / 2 + LEADER_GAP),
   };
   return [start, target];
 }

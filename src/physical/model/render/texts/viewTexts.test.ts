@@ -1,26 +1,14 @@
-import { describe, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { drawnScene } from "../../../../../tests/fixtures/drawnScene";
 import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
-import {
-  type Box,
-  boxesOverlap,
-  growBox,
-  isPointInBox,
-} from "../../../../foundations/model/geometry/boxes";
-import {
-  distanceToSegment,
-  segmentCrossesBox,
-  segmentsCross,
-} from "../../../../foundations/model/geometry/planeGeometry";
+import { type Box, boxesOverlap, growBox } from "../../../../foundations/model/geometry/boxes";
 import type {
   ComponentKind,
   Scene,
   SceneComponent,
   SceneConnection,
-  UvPoint,
 } from "../../../../foundations/model/scene";
-import { formatWholeInches } from "../../../../foundations/model/text/lengths";
 import { renderSceneView } from "../renderScene";
 
 // ── Random walls ─────────────────────────────────────────────────────────────
@@ -96,141 +84,39 @@ function randomWall(seed: number, view: "elevation" | "section", textScale: numb
   });
 }
 
-// ── What a reader would take for something else ──────────────────────────────
+// ── What nobody could read ───────────────────────────────────────────────────
 
-interface Line {
-  id: string;
-  ends: [UvPoint, UvPoint];
-}
-
-function linesOf(shape: DrawPrimitive): Line[] {
-  const chain = (points: readonly UvPoint[]) =>
-    points.flatMap((to, i): Line[] => {
-      const from = points[i - 1];
-      return from ? [{ id: shape.id, ends: [from, to] }] : [];
-    });
-  if (shape.kind === "polyline") return chain(shape.points);
-  if (shape.kind === "dimension") {
-    const { from, to, witnessTo = to } = shape;
-    return [...chain([from, to]), ...chain([witnessTo, { ...witnessTo, u: to.u }])];
-  }
-  if (shape.kind !== "rect" || shape.hitOnly || shape.layer === "RACK") return [];
-  const { x, y, w, h } = shape;
-  const corners = [
-    { u: x, v: y },
-    { u: x + w, v: y },
-    { u: x + w, v: y + h },
-    { u: x, v: y + h },
-  ];
-  return chain([...corners, { u: x, v: y }]);
-}
-
-function lies({ ends }: Line, { x, y, w, h }: Box): boolean {
-  const [a, b] = ends;
-  if (Math.max(a.u, b.u) < x || Math.min(a.u, b.u) > x + w) return false;
-  const isWithin = ({ u, v }: UvPoint) => u > x && u < x + w && v > y && v < y + h;
-  return ends.some(isWithin) || segmentCrossesBox(ends, { x, y, w, h });
-}
-
-function gapBetween(a: Box, b: Box): number {
-  const across = Math.max(0, a.x - b.x - b.w, b.x - a.x - a.w);
-  return Math.hypot(across, Math.max(0, a.y - b.y - b.h, b.y - a.y - a.h));
-}
-
-const isRackPart = ({ id }: DrawPrimitive) => /^rack/.test(id);
-const isLeader = ({ id }: { id: string }) => /^(conn-)?lead-/.test(id);
-
-function misreadTexts(shapes: readonly DrawPrimitive[]): string[] {
-  const drawn = shapes.filter((shape) => !isRackPart(shape));
-  const lines = drawn.flatMap(linesOf);
-  const bodies = drawn.flatMap((shape, order) =>
-    shape.kind === "rect" && shape.componentId ? [{ ...shape, order }] : [],
-  );
-  const texts = drawn.flatMap((shape, order) => {
-    const ink = shape.kind === "label" || shape.kind === "dimension" ? inkBoxes([shape], 6) : [];
-    const { x, y, w, h } = ink.at(-1) ?? { x: 0, y: 0, w: 0, h: 0 };
-    const box = { x: x + 0.01, y: y + 0.01, w: w - 0.02, h: h - 0.02 };
-    return ink.length > 0 ? [{ id: shape.id, owner: shape.owner?.id, order, ...box }] : [];
+/** Names, heights and labels of conduits that lie on each other or on a thing */
+function hiddenTexts(shapes: readonly DrawPrimitive[]): string[] {
+  const things = shapes.filter(({ id }) => id.startsWith("comp-"));
+  const texts = shapes.flatMap((shape) => {
+    const isText = /^(lbl|conn-lbl|dim)-/.test(shape.id);
+    const ink = isText ? inkBoxes([shape], 6).at(-1) : undefined;
+    return ink ? [{ id: shape.id, box: growBox(ink, -0.01) }] : [];
   });
+  return texts.flatMap(({ id, box }, i) => {
+    const others = texts.slice(i + 1).filter((other) => boxesOverlap(box, other.box));
+    const hiding = things.filter((thing) => thing.kind === "rect" && boxesOverlap(box, thing));
+    return [...others, ...hiding].map((other) => `${id} on ${other.id}`);
+  });
+}
+
+function missingHeights(shapes: readonly DrawPrimitive[], { components }: Scene): string[] {
+  const drawn = new Set(shapes.map(({ id }) => id));
+  const measured = components.filter(({ kind }) => ["gang", "outlet", "junction"].includes(kind));
+  return measured.flatMap(({ id }) => (drawn.has(`dim-${id}`) ? [] : `${id} has no height`));
+}
+
+test.each([48, 24, 12])("in 84 random walls at 1:%d, all texts can be read", (textScale) => {
   const faults: string[] = [];
-  for (const [i, text] of texts.entries()) {
-    const leader = text.id.replace("lbl-", "lead-");
-    const others = texts.slice(i + 1).filter((other) => boxesOverlap(text, other));
-    faults.push(...others.map(({ id }) => `${text.id} on text ${id}`));
-    const crossing = lines.filter((line) => line.id !== leader && lies(line, text));
-    faults.push(...crossing.map(({ id }) => `${text.id} on line ${id}`));
-    const hiding = bodies.filter(
-      (body) => boxesOverlap(text, body) && (body.layer === "RACK" || body.order > text.order),
-    );
-    faults.push(...hiding.map(({ id }) => `${text.id} under ${id}`));
-    const own = bodies.find(({ componentId }) => componentId === text.owner);
-    if (!own) continue;
-    const line = lines.find(({ id }) => id === leader);
-    if (line && !isPointInBox(line.ends[1], growBox(own, -0.1)))
-      faults.push(`${leader} goes astray`);
-    if (line) continue;
-    const nearer = bodies.filter((body) => gapBetween(text, body) < gapBetween(text, own) - 0.02);
-    faults.push(...nearer.map(({ id }) => `${text.id} nearer to ${id}`));
+  for (let seed = 1; seed <= 84; seed++) {
+    const wall = randomWall(seed, "elevation", textScale);
+    const { shapes } = renderSceneView(wall, "elevation", { textScale });
+    const found = [...hiddenTexts(shapes), ...missingHeights(shapes, wall)];
+    faults.push(...found.map((fault) => `${seed}: ${fault}`));
+    const side = randomWall(seed, "section", textScale);
+    const section = renderSceneView(side, "section", { textScale }).shapes;
+    faults.push(...hiddenTexts(section).map((fault) => `${seed}, section: ${fault}`));
   }
-  return faults;
-}
-
-/** Boxes that a reader would take for others, whose height a line tells; and those without a height */
-function misreadHeights(shapes: readonly DrawPrimitive[]): string[] {
-  const bodies = shapes.flatMap((shape) =>
-    shape.kind === "rect" && shape.id.startsWith("comp-") ? shape : [],
-  );
-  const heights = shapes.flatMap((shape) => {
-    if (shape.kind !== "dimension" || !shape.witnessTo) return [];
-    const { from, to, witnessTo } = shape;
-    return {
-      id: shape.id,
-      v: to.v,
-      x: Math.min(from.u, witnessTo.u),
-      end: Math.max(from.u, witnessTo.u),
-    };
-  });
-  return bodies.flatMap(({ id, componentId = "", x, y, w, h }) => {
-    const isAsHigh = (v: number) => [y, y + h / 2, y + h].some((own) => Math.abs(own - v) < 0.5);
-    const crossing = heights.filter(
-      (line) => line.v > y && line.v < y + h && line.x < x && line.end > x + w && !isAsHigh(line.v),
-    );
-    const faults = crossing.map((line) => `${line.id} through ${id}`);
-    const middle = y + h / 2;
-    const isMeasured = /^(WP|Duplex|J)-/.test(componentId);
-    const name = shapes.find((shape) => shape.id === `lbl-${componentId}`);
-    const isTold =
-      heights.some((line) => line.v === middle && line.x <= x + w && line.end >= x) ||
-      (name?.kind === "label" && name.text.includes(formatWholeInches(middle)));
-    return isMeasured && !isTold ? [...faults, `${id} has no height`] : faults;
-  });
-}
-
-/** Where two leaders touch at a text, either of them might be that text's own. */
-function mistakenLeaders(shapes: readonly DrawPrimitive[], textHeight: number): string[] {
-  const leaders = shapes.filter(isLeader).flatMap(linesOf);
-  const touches = ({ ends: [start] }: Line, { ends: [from, to] }: Line) =>
-    distanceToSegment(start, from, to) < textHeight / 8;
-  return leaders.flatMap((a, i) =>
-    leaders.slice(i + 1).flatMap((b) => {
-      if (segmentsCross(a.ends, b.ends)) return `${a.id} crosses ${b.id}`;
-      return touches(a, b) || touches(b, a) ? `${a.id} touches ${b.id}` : [];
-    }),
-  );
-}
-
-describe.each(["elevation", "section"] as const)("in 84 random walls, an %s", (view) => {
-  test.each([48, 24, 12])("leaves no doubt at 1:%d what a text belongs to", (textScale) => {
-    const faults: string[] = [];
-    for (let seed = 1; seed <= 84; seed++) {
-      const { shapes } = renderSceneView(randomWall(seed, view, textScale), view, { textScale });
-      const found = [
-        ...misreadTexts(shapes),
-        ...mistakenLeaders(shapes, textScale / 8),
-        ...misreadHeights(shapes),
-      ];
-      faults.push(...found.map((fault) => `${seed}: ${fault}`));
-    }
-    expect(faults).toEqual([]);
-  });
+  expect(faults).toEqual([]);
 });
