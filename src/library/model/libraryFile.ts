@@ -76,8 +76,6 @@ export interface LibraryProductItem extends FaceDrawing {
   heightIn?: number;
   /** The part that draws this product on elevations, sections and plans */
   moduleId?: Id;
-  /** In files: that part, should the other library not have it. Older files say only what it is called. */
-  linkedItem?: ItemNames | LibraryPartItem;
   ports: ProductPort[];
   standards?: ItemStandards;
 }
@@ -98,8 +96,6 @@ export interface LibraryPartItem extends FaceDrawing {
   rackSeries?: string;
   /** The product that this part draws */
   schematicId?: Id;
-  /** In files: the names of that product */
-  linkedItem?: ItemNames;
   role?: string;
 }
 

@@ -14,7 +14,7 @@ import type {
   LibraryProductItem,
 } from "./libraryFile";
 import type { ElevationPart } from "./parts/elevationParts";
-import { productManufacturer, productModel } from "./productNames";
+import { productModel } from "./productNames";
 import { plainPort, productHasFormats } from "./products";
 
 export function isProductItem(item: LibraryItem, kind: LibraryKind): item is LibraryProductItem {
@@ -97,11 +97,10 @@ export function partNumber(item: LibraryItem): string {
   return productModel({ displayName: name, model, manufacturer, category }).trim();
 }
 
-/** Blank for a product without a part number. Two makers may have the same one. */
-export const partNumberKey = oncePerRecord((item: LibraryProductItem) => {
-  const number = partNumber(item);
-  return number && [productManufacturer(item), number].join("\0").toLocaleLowerCase();
-});
+/** Blank for a product without a part number */
+export const partNumberKey = oncePerRecord((item: LibraryProductItem) =>
+  partNumber(item).toLocaleLowerCase(),
+);
 
 /** Who makes an item, its part number and its name, as they are compared */
 function namesOf({ name, manufacturer, make = manufacturer, model }: ItemNames): string[] {
@@ -110,16 +109,6 @@ function namesOf({ name, manufacturer, make = manufacturer, model }: ItemNames):
 
 export function itemNamesKey(item: ItemNames): string {
   return namesOf(item).join("\0");
-}
-
-/** The names alone, as a file carries them for an item of another library */
-export function itemNames({
-  name,
-  manufacturer,
-  make = manufacturer,
-  model,
-}: ItemNames): ItemNames {
-  return { name, ...(make && { make }), ...(model && { model }) };
 }
 
 /** Whether two items that share an id are the same: a colleague's may be something else. */
@@ -148,7 +137,7 @@ export function isEqualItem(a: LibraryItem, b: LibraryItem): boolean {
 }
 
 function ownFields(item: LibraryItem): object {
-  const { id, category, linkedItem, ...fields } = item;
+  const { id, category, ...fields } = item;
   if (!("ports" in fields)) {
     const { schematicId, ...part } = fields;
     return part;

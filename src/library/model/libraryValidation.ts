@@ -6,7 +6,6 @@ import {
   type SchemaCheck,
 } from "../../foundations/model/files/schemaChecks.generated";
 import { newerFileProblem, schemaProblems } from "../../foundations/model/files/schemaProblems";
-import { filledText } from "../../foundations/model/files/storedValues";
 import { canBeWritten, isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { modulePieces } from "../../foundations/model/markup/loadedMarkup";
 import { migrateTextSizeNames } from "../../foundations/model/text/legacyTextSizes";
@@ -19,7 +18,6 @@ import {
   type LibraryProblem,
   type LibraryValidation,
   librarySchemaId,
-  newLibraryFile,
 } from "./libraryFile";
 import { mapItems, normalizeItemCategories } from "./libraryItems";
 
@@ -93,11 +91,13 @@ function withOwnJackIds(item: Record<string, unknown>): Record<string, unknown> 
   return unique === ports ? item : { ...item, ports: unique };
 }
 
-/** The schema knows nothing of what an item carries along, so it is read here. */
+/**
+ * The schema knows nothing of the standards that an item carries along, so they are read here. Files of
+ * older versions also carry the part that draws it, which comes with a file of its own by now.
+ */
 function withReadableStandards(item: Record<string, unknown>): Record<string, unknown> {
   const { standards, linkedItem, ...plain } = item;
   if (standards === undefined && linkedItem === undefined) return item;
-  const names = recordOf(linkedItem);
   const readable = {
     ...plain,
     ...(isRecord(standards) && {
@@ -106,18 +106,8 @@ function withReadableStandards(item: Record<string, unknown>): Record<string, un
         ownConnectors: textFields(standards.ownConnectors),
       },
     }),
-    ...(filledText(names.name) && { linkedItem: linkedPart(names) ?? namesAlone(names) }),
   };
   return isSameTree(readable, item) ? item : readable;
-}
-
-function linkedPart({ linkedItem: _, ...part }: Record<string, unknown>): unknown {
-  const result = validateLibrary({ ...newLibraryFile("elevation-parts", "Linked"), items: [part] });
-  return result.ok ? result.file.items[0] : undefined;
-}
-
-function namesAlone({ name, make, manufacturer, model }: Record<string, unknown>) {
-  return textFields({ name, make, manufacturer, model });
 }
 
 function textFields(value: unknown): Record<string, string> {

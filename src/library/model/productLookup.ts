@@ -91,8 +91,8 @@ interface ProductNames {
 }
 
 /**
- * An id for a new product: "custom-stage-box", or "custom-stage-box-2". It may be that of the same equipment,
- * which it then replaces in the project and in the library; never that of something else.
+ * An id for a new product: "custom-stage-box", or "custom-stage-box-2" when the project has that one. Where
+ * the library has the same equipment under it, the new one replaces that; it never replaces anything else.
  */
 export function newProductId(
   names: Required<ProductNames>,
@@ -100,18 +100,15 @@ export function newProductId(
   library: UserLibrary,
 ): Id {
   const { displayName, manufacturer, partNumber } = names;
-  const isOther = (known: Pick<Product, "manufacturer" | "model">) =>
-    known.manufacturer !== manufacturer || (known.model ?? "") !== partNumber;
-  const isTaken = (id: Id) => {
+  const isOfOther = (id: Id) => {
     const stored = userSchematicProduct(id, library);
-    const kept = ownEntry(overrides, id);
-    const isOfOther = stored ? isOther(stored) : isIdOfOtherPart(id, names, library);
-    return isBuiltInProductId(id) || (kept !== undefined && isOther(kept)) || isOfOther;
+    if (!stored) return isIdOfOtherPart(id, names, library);
+    return stored.manufacturer !== manufacturer || (stored.model ?? "") !== partNumber;
   };
-  const itemNames = { name: displayName, manufacturer, model: partNumber };
-  const same = linkedUserItem("schematic-products", { names: itemNames }, library);
-  if (same && !isTaken(same.id)) return same.id;
-  return firstFreeId(`custom-${slugText(displayName).slice(0, 40) || "product"}`, isTaken);
+  return firstFreeId(
+    `custom-${slugText(displayName).slice(0, 40) || "product"}`,
+    (id) => isBuiltInProductId(id) || ownEntry(overrides, id) !== undefined || isOfOther(id),
+  );
 }
 
 /** A device without jacks goes into the library as a part: it must not take the place of another. */

@@ -95,12 +95,6 @@ export function deviceLibraryFields(
   };
 }
 
-/** Where a product of another manufacturer goes: its last folder is named after that. */
-export function categoryOfManufacturer(product: Product, manufacturer: string): string[] {
-  const oldManufacturer = productManufacturer(product);
-  return product.category.map((folder) => (folder === oldManufacturer ? manufacturer : folder));
-}
-
 export function categoryPathText(category: readonly string[]): string {
   return category.join(" / ");
 }

@@ -1,9 +1,7 @@
 import { arrivalId } from "../../foundations/model/editing/arrivals";
-import { firstFreeId } from "../../foundations/model/editing/ids";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import type { Id } from "../../foundations/model/scene";
 import {
-  type ItemNames,
   type LibraryItem,
   type LibraryKind,
   type LibraryPartItem,
@@ -22,13 +20,12 @@ import {
 } from "../model/libraryItems";
 import {
   findDefaultUserLibrary,
-  linkedUserItem,
   userElevationPart,
   userLibraryItems,
   userSchematicProduct,
 } from "../model/userLibrary";
 import { libraryState } from "./libraryState";
-import { bodyOf, isBuiltInItemId, isSameLength } from "./userLibraryEditing";
+import { bodyOf, isBuiltInItemId } from "./userLibraryEditing";
 
 /** Imported items by the panels in which they now show */
 interface ImportPlacement {
@@ -54,12 +51,8 @@ export class LibraryMerge {
   readonly placed: ImportPlacement = { schematicOnly: 0, elevationOnly: 0, both: 0 };
   /** Products that also stand, or only stand, on elevations, sections and plans */
   readonly bodies: { item: LibraryProductItem; isTwin: boolean }[] = [];
-  /** Parts of the user that go on drawing a product of the file, with what they share with it */
-  readonly linkedParts = new Map<Id, { schematicId: Id; depthIn?: number }>();
-  /** Parts that draw a product of the file and came with it */
-  readonly carriedParts: LibraryPartItem[] = [];
-  /** Products of the user that a part of the file draws, with the ids of these parts */
-  readonly redrawnProducts = new Map<Id, Id>();
+  /** Products with the parts that draw them from now on */
+  readonly links = new Map<Id, Id>();
   readonly touchedIds = new Set<Id>();
   added = 0;
 
@@ -136,9 +129,6 @@ export class LibraryMerge {
     const isThere = (old: LibraryItem) => isEqualItem(old, body) && !bringsFace(item, old);
     if (stored.some(isThere)) return false;
     if (stored.length === 0 || this.agreed.has(item)) return true;
-    // It may have come in before, beside another one of its name.
-    const { name } = item;
-    if (this.items.list.some((old) => old.name === name && isThere(old))) return false;
     this.matches.push({ item, stored });
     return false;
   }
@@ -185,7 +175,7 @@ export class LibraryMerge {
     if (position < this.storedCount) this.replacedPositions.add(position);
   }
 
-  /** The item as it is stored, linked to what it draws or is drawn by here. */
+  /** The item as it is stored in the place of an old one, or under an id of its own. */
   private filedUnder(id: Id, item: LibraryItem, old?: LibraryItem): LibraryItem {
     this.touchedIds.add(id);
     return "ports" in item
@@ -199,78 +189,33 @@ export class LibraryMerge {
     old: LibraryProductItem | undefined,
   ): LibraryProductItem {
     // The face of a product belongs to the part that draws it.
-    const { moduleView: _view, modulePieces: _pieces, moduleId, linkedItem: _, ...fields } = item;
+    const { moduleView: _view, modulePieces: _pieces, moduleId: theirs, ...fields } = item;
     const product = { ...fields, id };
-    const library = libraryState();
-    // The body of a product that gives way does so too.
-    const isBodyReplaced = old?.moduleId === id;
-    const carried = carriedPart(item, id);
-    const link = { id: moduleId, names: partnerNames(item, moduleId) };
-    const part = [
-      isBodyReplaced ? undefined : userElevationPart(old?.moduleId, library),
-      carried ? this.equalPart(carried) : linkedUserItem("elevation-parts", link, library),
-      carried || !hasBodySize(product) ? undefined : userElevationPart(id, library),
-    ].find((found) => {
-      const isOldBody = isBodyReplaced && found?.id === id;
-      return found && !isOldBody && (found.schematicId ?? id) === id;
-    });
-    if (part) {
-      // Both have one depth: that of the part, unless the user wants what the file says.
-      const depthIn = old ? item.depthIn : part.depthIn;
-      const depth = depthIn === undefined ? {} : { depthIn };
-      this.linkedParts.set(part.id, { schematicId: id, ...depth });
-      return { ...product, ...depth, moduleId: part.id };
-    }
-    if (carried && !(isBodyReplaced && carried.id === id)) {
-      return { ...product, moduleId: this.addCarriedPart(carried, id) };
-    }
     if (hasBodySize(product)) {
-      this.addBody({ ...item, id }, true);
-      return { ...product, moduleId: id };
+      // What the user has drawn for a product that comes only now stays as it is.
+      if (old || !userElevationPart(id, libraryState())) this.addBody({ ...item, id }, true);
+      // That also frees the part that has drawn the old one.
+      this.links.set(id, id);
+      return { ...product, moduleId: old?.moduleId ?? id };
     }
-    // The part may come with the next file.
-    return moduleId && !userElevationPart(moduleId, library) ? { ...product, moduleId } : product;
-  }
-
-  /** What the user has is only the same part if it looks the same: ids are made from names. */
-  private equalPart(part: LibraryPartItem): LibraryPartItem | undefined {
-    return [this.others.at(part.id), this.others.like(part)].find(
-      (own): own is LibraryPartItem => own !== undefined && isEqualItem(own, part),
-    );
+    const moduleId = old ? old.moduleId : theirs;
+    if (!moduleId || !isPartner(userElevationPart(moduleId, libraryState()), id)) return product;
+    this.links.set(id, moduleId);
+    return { ...product, moduleId };
   }
 
   private filedPart(
     id: Id,
-    { linkedItem, ...item }: LibraryPartItem,
+    { schematicId: theirs, ...fields }: LibraryPartItem,
     old: LibraryPartItem | undefined,
   ): LibraryPartItem {
-    const part = { ...item, id };
-    const { schematicId, ...unlinked } = part;
-    const library = libraryState();
-    const names = partnerNames({ ...item, linkedItem }, schematicId);
-    const wanted = linkedUserItem("schematic-products", { id: schematicId, names }, library);
-    // An older file names the device by its id alone: that counts where the device names the part.
-    const isKnown = names !== undefined || wanted?.moduleId === id;
-    // What gives way to the part goes on drawing its device.
-    const product =
-      userSchematicProduct(old?.schematicId, library) ??
-      (wanted && isKnown && keepsLooks(wanted, part) ? wanted : undefined);
-    if (!product) return wanted || userSchematicProduct(schematicId, library) ? unlinked : part;
-    this.redrawnProducts.set(product.id, id);
-    return { ...part, schematicId: product.id };
-  }
-
-  /** The part comes in beside what the user has under its id. */
-  private addCarriedPart(part: LibraryPartItem, schematicId: Id): Id {
-    const id = firstFreeId(
-      ownId(part.id),
-      (taken) => isBuiltInItemId(taken) || this.others.at(taken) !== undefined,
-    );
-    const carried = { ...part, id, schematicId };
-    this.carriedParts.push(carried);
-    this.others.put(carried);
-    this.redrawnProducts.set(schematicId, id);
-    return id;
+    const part = { ...fields, id };
+    // What gives way to a part goes on drawing its device.
+    const schematicId = old ? old.schematicId : theirs;
+    const product = userSchematicProduct(schematicId, libraryState());
+    if (!schematicId || !isPartner(product, id)) return part;
+    this.links.set(schematicId, id);
+    return { ...part, schematicId };
   }
 
   private addBody(item: LibraryProductItem, isTwin: boolean): void {
@@ -345,35 +290,16 @@ class ItemIndex {
   }
 }
 
-/** A product and its body have one id in the file, and one name. */
-function partnerNames(item: LibraryItem, partnerId: Id | undefined): ItemNames | undefined {
-  return item.linkedItem ?? (partnerId === item.id ? item : undefined);
+/**
+ * A file names what an item is drawn by, or draws, by its id alone. It may come with the next file; what has
+ * that id already is meant only if it names the item too.
+ */
+function isPartner(known: { moduleId?: Id; schematicId?: Id } | undefined, id: Id): boolean {
+  return known === undefined || [known.moduleId, known.schematicId].includes(id);
 }
 
-/** The part that draws a product, if it came with it: apart, or as a face of the product itself */
-function carriedPart(item: LibraryProductItem, id: Id): LibraryPartItem | undefined {
-  const { linkedItem, modulePieces } = item;
-  if (linkedItem && "kind" in linkedItem) return linkedItem;
-  return modulePieces?.length && hasBodySize(item)
-    ? productItemToPartItem({ ...item, id }, true)
-    : undefined;
-}
-
-/** Whether a device of the user looks as before when the part draws it. */
-function keepsLooks(product: LibraryProductItem, part: LibraryPartItem): boolean {
-  if (userElevationPart(product.moduleId, libraryState())) return false;
-  const isSameBody = (["widthIn", "depthIn", "heightIn"] as const).every((key) =>
-    isSameLength(product[key] ?? part[key], part[key]),
-  );
-  // What has no size yet has no looks either.
-  return isSameBody && !(hasBodySize(product) && part.modulePieces?.length);
-}
-
-/** Whether a product comes with a new face, while the user has no part of his own that draws it. */
-function bringsFace(item: LibraryItem, old: LibraryItem): boolean {
-  if (!("ports" in item && "ports" in old)) return false;
-  const face = carriedPart(item, item.id)?.modulePieces;
-  const part = userElevationPart(old.moduleId, libraryState());
-  const isHisOwn = part !== undefined && part.id !== old.id;
-  return Boolean(face?.length) && !isHisOwn && !isSameTree(face, part?.modulePieces);
+/** Whether a product comes with another face than the part of its id has. */
+function bringsFace({ modulePieces = [] }: LibraryItem, { id }: LibraryItem): boolean {
+  const part = userElevationPart(id, libraryState());
+  return modulePieces.length > 0 && !isSameTree(modulePieces, part?.modulePieces);
 }

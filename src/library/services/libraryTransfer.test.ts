@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import delivery from "../../../tests/fixtures/library-delivery.lmlib.json";
 import type { Id } from "../../foundations/model/scene";
 import { catalogueItems } from "../model/catalogue";
-import type { LibraryPartItem, LibraryProductItem } from "../model/libraryFile";
+import type { LibraryPartItem } from "../model/libraryFile";
 import { parseLibraryText } from "../model/libraryValidation";
 import {
   findUserElevationPart,
@@ -17,7 +17,7 @@ import {
   exportUserLibrary,
   importLibrary,
 } from "./libraryTransfer";
-import { addUserElevationPart, addUserProduct, linkModuleToProduct } from "./userLibraryEditing";
+import { addUserElevationPart, linkModuleToProduct } from "./userLibraryEditing";
 
 beforeEach(() => setLibraryState(emptyLibraryState()));
 
@@ -216,37 +216,44 @@ test("equal parts under other ids are one, unless they were drawn differently", 
   expect(parts().map(({ id }) => id)).toEqual(["lectern-0", "lectern-2"]);
 });
 
-test("a product and the part that draws it find each other under new ids", async () => {
-  const port = { ...(x1 as { ports: object[] }).ports[0] };
-  const box = { id: "box", name: "Box", category: ["Audio"], role: "dsp", ports: [port] };
-  await importWith(fileOf({ ...box, manufacturer: "Acme" }));
-  await importWith(partsFile({ ...drawer, id: "face", name: "Face" }));
-  const ownIds = ["box", "face"];
+/** Without a size, a device is drawn by a part of its own id in no library. */
+const port = { ...(x1 as { ports: object[] }).ports[0] };
+const box = { id: "box", name: "Box", category: ["Audio"], role: "dsp", ports: [port] };
 
-  const theirs = { ...box, manufacturer: "Zeta", moduleId: "face" };
-  const face = { ...drawer, id: "face", name: "Box front", schematicId: "box" };
+test.each([
+  ["the device first", false],
+  ["the part first", true],
+])("a device and the part that draws it are linked as they were: %s", async (_case, isTurned) => {
   const files = [
-    fileOf({ ...theirs, linkedItem: { name: "Box front", make: "Penn" } }),
-    partsFile({ ...face, linkedItem: { name: "Box", make: "Zeta" } }),
+    fileOf({ ...box, moduleId: "face" }),
+    partsFile({ ...drawer, id: "face", schematicId: "box" }),
   ];
-  const own = libraryState().libraries;
-  for (const order of [files, files.toReversed()]) {
-    setLibraryState({ ...emptyLibraryState(), libraries: own });
-    for (const file of order) await importWith(file);
-    expect(products()).toMatchObject([
-      { id: "box", manufacturer: "Acme" },
-      { id: "box-2", manufacturer: "Zeta", moduleId: "face-2" },
-    ]);
-    expect(parts().at(-1)).toMatchObject({
-      id: "face-2",
-      schematicId: "box-2",
-    });
-    for (const id of ownIds) expect(partById(id)?.schematicId).toBeUndefined();
-  }
+  for (const file of isTurned ? files.toReversed() : files) await importWith(file);
+  expect(products()).toMatchObject([{ id: "box", moduleId: "face", depthIn: 16 }]);
+  expect(parts()).toMatchObject([{ id: "face", schematicId: "box" }]);
+});
+
+test("an older file, whose devices carry the part that draws them, still opens", async () => {
+  const device = { ...box, moduleId: "face" };
+  await importWith(fileOf({ ...device, linkedItem: { ...drawer, id: "face" } }));
+  expect(products()).toEqual([device]);
+});
+
+test("a device and a part don't link to what has the id of their partner here", async () => {
+  await importWith(fileOf({ ...box, manufacturer: "Acme", model: "A-1" }));
+  await importWith(partsFile({ ...drawer, id: "face", name: "Face" }));
+  const own = [...products(), ...parts()];
+  await importWith(partsFile({ ...drawer, id: "face", name: "Box front", schematicId: "box" }));
+  await importWith(fileOf({ ...box, manufacturer: "Zeta", moduleId: "face" }));
+  const [device, theirDevice] = products();
+  const [part, theirPart] = parts();
+  expect([device, part]).toEqual(own);
+  expect([theirDevice?.id, theirDevice?.moduleId]).toEqual(["box-2", undefined]);
+  expect([theirPart?.id, theirPart?.schematicId]).toEqual(["face-2", undefined]);
 });
 
 test("the body of a product stays with it where another product has their id", async () => {
-  await importWith(fileOf({ ...x1, manufacturer: "Zeta" }));
+  await importWith(fileOf({ ...x1, manufacturer: "Zeta", model: "Z-1" }));
   await importWith(fileOf(x1));
   const body = {
     ...parts().at(-1),
@@ -260,119 +267,43 @@ test("the body of a product stays with it where another product has their id", a
   ]);
 });
 
-test("an imported product stays with the part that draws it", async () => {
+test("a part number that another maker has too is asked about", async () => {
   await importWith(fileOf(x1));
-  const [product] = products();
-  const [twin] = parts();
-  addUserElevationPart({ ...(twin as LibraryPartItem), id: "face", name: "My face" });
-  linkModuleToProduct({ moduleId: "face", productId: "acme-x1" });
-  const { text } = exportUserLibrary("schematic-products", products());
-  for (const file of [text, fileOf({ ...product, moduleId: "elsewhere", depthIn: 14 })]) {
-    await importWith(file, "yes");
-    expect(products()).toMatchObject([{ id: "acme-x1", moduleId: "face" }]);
-  }
-  expect(partById("face")).toMatchObject({
-    schematicId: "acme-x1",
-    depthIn: 14,
-  });
+  const theirs = { ...x1, id: "zeta-x1", name: "Zeta x-1", manufacturer: "Zeta", model: "x-1" };
+  const { questions, message } = await importWith(fileOf(theirs), "no");
+  expect(questions).toEqual([
+    "Acme X-1 (X-1) is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.",
+  ]);
+  expect(message).toBe("Left existing items in place.");
+  expect(products()).toMatchObject([{ id: "acme-x1" }]);
 });
 
-test.each(["acme-x1", "face"])("an exported device takes its looks along: part %s", async (id) => {
+test("a replaced device is drawn by the part of its own id; the one drawn for it stays", async () => {
   await importWith(fileOf(x1));
-  const [twin] = parts();
+  addUserElevationPart({ ...(drawer as LibraryPartItem), id: "face" });
+  linkModuleToProduct({ moduleId: "face", productId: "acme-x1", keepSide: "module" });
+  await importWith(fileOf({ ...x1, depthIn: 14 }), "yes");
+  expect(products()).toMatchObject([{ moduleId: "acme-x1", depthIn: 14 }]);
+  expect(partById("acme-x1")).toMatchObject({ schematicId: "acme-x1", depthIn: 14 });
+  expect(partById("face")).toEqual({ ...drawer, id: "face" });
+});
+
+test("what the user has drawn under the id of a new device stays, and draws it", async () => {
   const annotation = { annotationType: "rect" } as const;
-  const modulePieces = [{ id: "p", u: 0, v: 0, w: 9, h: 9, annotation }];
-  const face = { id, name: "My face", moduleView: "elevation", modulePieces } as const;
-  addUserElevationPart({ ...(twin as LibraryPartItem), ...face });
-  linkModuleToProduct({ moduleId: id, productId: "acme-x1" });
-  const files = (["schematic-products", "elevation-parts"] as const).map(
-    (kind) => exportUserLibrary(kind, ownItems(kind, libraryState())).text,
-  );
-  setLibraryState(emptyLibraryState());
-  for (const file of files) {
-    await importWith(file);
-    const moduleId = products()[0]?.moduleId;
-    expect(partById(moduleId)).toMatchObject({ id, modulePieces });
-    expect(partById(id)?.schematicId).toBe("acme-x1");
-  }
-  expect(parts()).toHaveLength(id === "face" ? 2 : 1);
-});
-
-/** Two colleagues have each drawn a "Front", and their machines gave both the same id. */
-const frontOf = (w: number, d: number, h: number): LibraryPartItem => ({
-  ...{ id: "user-front", name: "Front", kind: "generic", moduleView: "elevation" },
-  ...{ widthIn: w, depthIn: d, heightIn: h },
-  modulePieces: [{ id: "p", u: 0, v: 0, w, h, annotation: { annotationType: "rect" } }],
-});
-const theirFront = frontOf(12, 3.5, 4);
-const ownFront = frontOf(30, 20, 9);
-const stageBox = { ...note, id: "stage-box", name: "Stage box", manufacturer: "Acme" };
-
-test.each([
-  ["the user has another front", [], ["user-front", "user-front-2"]],
-  ["his front draws a device of his own", ["acme-x1"], ["user-front", "user-front-2"]],
-])("an imported device is drawn by the part that came with it: %s", async (_case, own, ids) => {
-  await importWith(fileOf(x1));
-  addUserElevationPart(ownFront);
-  for (const productId of own)
-    linkModuleToProduct({ moduleId: "user-front", productId, keepSide: "module" });
-  const before = partById("user-front");
-  const file = fileOf({ ...stageBox, moduleId: "user-front", linkedItem: theirFront });
-  for (let i = 0; i < 2; i++) await importWith(file);
-  expect(partById("user-front")).toEqual(before);
-  expect(parts().flatMap(({ id }) => (id.startsWith("user") ? id : []))).toEqual(ids);
-  const product = userSchematicProduct("stage-box", libraryState());
-  expect(partById(product?.moduleId)).toEqual({
-    ...{ ...theirFront, id: "user-front-2", schematicId: "stage-box" },
+  const faceOf = (w: number) => ({
+    moduleView: "elevation" as const,
+    modulePieces: [{ id: "p", u: 0, v: 0, w, h: 2, annotation }],
   });
+  const own = { ...drawer, id: "acme-x1", name: "Acme X-1", make: "Acme", ...faceOf(30) };
+  addUserElevationPart(own as LibraryPartItem);
+  await importWith(fileOf({ ...x1, ...faceOf(9.5) }));
+  expect(parts()).toEqual([{ ...own, schematicId: "acme-x1" }]);
 });
 
-test("a part that came in beside another one of its name is not asked about again", async () => {
-  addUserElevationPart(ownFront);
-  await importWith(fileOf({ ...stageBox, moduleId: "user-front", linkedItem: theirFront }));
-  const before = parts();
-  const { questions, message } = await importWith(partsFile(theirFront));
-  expect([questions, message]).toEqual([[], "Left existing items in place."]);
-  expect(parts()).toEqual(before);
-});
-
-test("a device that brings its face under its own id leaves the user's part of that id alone", async () => {
-  const own = { ...ownFront, id: "acme-x1", name: "Acme X-1", make: "Acme" };
-  addUserElevationPart(own);
-  const { moduleView, modulePieces } = frontOf(9.5, 10, 1.75);
-  await importWith(fileOf({ ...x1, moduleId: "acme-x1", moduleView, modulePieces }));
-  expect(partById("acme-x1")).toEqual(own);
-  expect(partById(products()[0]?.moduleId)).toMatchObject({ widthIn: 9.5, modulePieces });
-});
-
-test.each([
-  ["another depth", { widthIn: 9.5, depthIn: 14, heightIn: 1.75 }, false],
-  ["another face", frontOf(9.5, 10, 1.75), false],
-  ["the same looks", { widthIn: 9.5, depthIn: 10, heightIn: 1.75 }, true],
-])("a part with %s comes in beside the user's device", async (_case, looks, isLinked) => {
-  // Saved from a schematic, a device has no part of its own.
-  addUserProduct(x1 as LibraryProductItem);
-  const before = products();
-  const linkedItem = { name: "Acme X-1", make: "Acme", model: "X-1" };
-  const part = { ...drawer, ...looks, schematicId: "acme-x1", linkedItem };
-  for (const id of ["acme-x1", "face"]) {
-    setLibraryState(emptyLibraryState());
-    addUserProduct(x1 as LibraryProductItem);
-    const { questions } = await importWith(
-      partsFile({ ...part, id, name: "Acme X-1", make: "Acme" }),
-    );
-    expect(questions).toEqual([]);
-    const [stored] = parts();
-    expect(products()).toEqual(isLinked ? [{ ...before[0], moduleId: stored?.id }] : before);
-    expect(stored?.schematicId).toBe(isLinked ? "acme-x1" : undefined);
-  }
-});
-
-test("a large file takes not much longer than to check it, with the parts that draw its devices", async () => {
+test("a large file takes not much longer than to check it", async () => {
   const devices = Array.from({ length: 10_000 }, (_, i) => ({
     ...x1,
-    ...{ id: `p${i}`, name: `Product ${i}`, model: `M-${i}`, moduleId: `face${i}` },
-    linkedItem: { ...drawer, id: `face${i}`, name: `Face ${i}` },
+    ...{ id: `p${i}`, name: `Product ${i}`, model: `M-${i}` },
   }));
   const file = fileOf(...devices);
   const start = performance.now();

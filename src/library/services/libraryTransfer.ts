@@ -4,20 +4,14 @@ import {
   type LibraryFile,
   type LibraryItem,
   type LibraryKind,
-  type LibraryPartItem,
   type LibraryProblem,
   libraryFileName,
   newLibraryFile,
   serializeLibrary,
 } from "../model/libraryFile";
-import { itemNames, partNumber } from "../model/libraryItems";
+import { partNumber } from "../model/libraryItems";
 import { parseLibraryText, validateLibrary } from "../model/libraryValidation";
-import {
-  defaultLibraryNames,
-  findDefaultUserLibrary,
-  userElevationPart,
-  userSchematicProduct,
-} from "../model/userLibrary";
+import { defaultLibraryNames, findDefaultUserLibrary } from "../model/userLibrary";
 import { type ItemMatch, LibraryMerge } from "./libraryMerge";
 import { libraryState, notifyLibraryChange } from "./libraryState";
 import {
@@ -27,7 +21,6 @@ import {
   linkModulesToProducts,
   removeLayoutEntries,
   replaceUserLibraryDocument,
-  updateUserElevationParts,
 } from "./userLibraryEditing";
 import { saveUserLibrary } from "./userLibrarySaving";
 
@@ -46,26 +39,8 @@ export function exportUserLibrary(
   const library =
     findDefaultUserLibrary(kind, libraryState())?.document ??
     newLibraryFile(kind, defaultLibraryNames[kind]);
-  const text = serializeLibrary({ ...library, items: items.map(withPartner) } as LibraryFile);
+  const text = serializeLibrary({ ...library, items } as LibraryFile);
   return { filename: libraryFileName(library.name), text };
-}
-
-/**
- * Another library may know its partner under another id. A device has its looks on elevations from
- * there, so it takes them along.
- */
-function withPartner(item: LibraryItem): LibraryItem {
-  if ("ports" in item) {
-    const part = userElevationPart(item.moduleId, libraryState());
-    if (part && part.id !== item.id) return { ...item, linkedItem: part };
-    return part?.modulePieces?.length ? { ...item, ...faceOf(part) } : item;
-  }
-  const product = userSchematicProduct(item.schematicId, libraryState());
-  return product && product.id !== item.id ? { ...item, linkedItem: itemNames(product) } : item;
-}
-
-function faceOf({ moduleView, modulePieces }: LibraryPartItem): Partial<LibraryPartItem> {
-  return { ...(moduleView && { moduleView }), ...(modulePieces && { modulePieces }) };
 }
 
 // ── Importing with questions ─────────────────────────────────────────────────
@@ -179,13 +154,11 @@ function storeMerge(merge: LibraryMerge): LibraryProblem[] | null {
   replaceUserLibraryDocument(localId, merged.file);
 
   const bodies = merge.bodies.map(({ item, isTwin }) => bodyOf(item, isTwin));
-  const parts = [...bodies, ...merge.carriedParts];
-  if (parts.length > 0 && !addUserElevationParts(parts)) {
+  if (bodies.length > 0 && !addUserElevationParts(bodies)) {
     const message = "could not file the elevation, section, and plan body";
     return [{ field: "items", message }];
   }
-  updateUserElevationParts(merge.linkedParts);
-  linkModulesToProducts(merge.redrawnProducts);
+  linkModulesToProducts(merge.links);
   if (removeLayoutEntries([...merge.touchedIds])) {
     saveUserLibrary("layout");
     notifyLibraryChange();

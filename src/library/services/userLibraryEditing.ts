@@ -147,7 +147,7 @@ function storedSizes(item: LibraryProductItem | undefined): Partial<LibraryProdu
 }
 
 /** Lengths that differ by less come from rounding. */
-export function isSameLength(a: number, b: number): boolean {
+function isSameLength(a: number, b: number): boolean {
   return Math.abs(a - b) <= 0.001;
 }
 
@@ -166,12 +166,6 @@ export function updateUserSchematicProduct(
 
 export function updateUserElevationPart(id: Id, changes: ItemChanges<LibraryPartItem>): boolean {
   return updateItems("elevation-parts", new Map([[id, changes]]));
-}
-
-export function updateUserElevationParts(
-  changes: ReadonlyMap<Id, ItemChanges<LibraryPartItem>>,
-): boolean {
-  return updateItems("elevation-parts", changes);
 }
 
 function updateItems(kind: LibraryKind, changes: ReadonlyMap<Id, object>): boolean {

@@ -1,8 +1,7 @@
 import { Library } from "lucide-react";
-import { useRef, useState } from "react";
+import { type RefObject, useRef, useState } from "react";
 import { IconButton, TextButton } from "../../foundations/views/controls/buttons";
 import { ContextMenu } from "../../foundations/views/controls/PopupMenu";
-import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { TextArea } from "../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import type { LibraryKind } from "../model/libraryFile";
@@ -10,6 +9,7 @@ import { promptFolderPaths } from "../model/libraryFolders";
 import { productPrompt } from "../model/productPrompt";
 import { libraryState } from "../services/libraryState";
 import styles from "./LibraryMenu.module.css";
+import { LibraryPopup } from "./LibraryPopup";
 import { NewPartForm } from "./NewPartForm";
 import { UserInventoryDialog } from "./UserInventoryDialog";
 
@@ -49,14 +49,20 @@ export function LibraryMenu({
         <ContextMenu at={{ under: anchor, align: "end" }} items={items} onClose={close} />
       )}
       {open === "inventory" && <UserInventoryDialog kind={kind} onClose={close} />}
-      {open === "newPart" && <NewPartForm onClose={close} />}
-      {open === "prompt" && <ProductPromptDialog onClose={close} />}
+      {open === "newPart" && <NewPartForm opener={anchor} onClose={close} />}
+      {open === "prompt" && <ProductPrompt opener={anchor} onClose={close} />}
     </>
   );
 }
 
 /** The text with which an assistant writes a library file. */
-function ProductPromptDialog({ onClose }: { onClose: () => void }) {
+function ProductPrompt({
+  opener,
+  onClose,
+}: {
+  opener: RefObject<HTMLElement | null>;
+  onClose: () => void;
+}) {
   const [prompt] = useState(() => productPrompt(promptFolderPaths(libraryState())));
 
   async function copy(): Promise<void> {
@@ -70,9 +76,11 @@ function ProductPromptDialog({ onClose }: { onClose: () => void }) {
   }
 
   return (
-    <DialogCard
+    <LibraryPopup
       title="AI product prompt"
-      onCancel={onClose}
+      width={448}
+      opener={opener}
+      onClose={onClose}
       actions={
         <>
           <TextButton size="dialog" onClick={onClose}>
@@ -91,6 +99,6 @@ function ProductPromptDialog({ onClose }: { onClose: () => void }) {
         rows={12}
         value={prompt}
       />
-    </DialogCard>
+    </LibraryPopup>
   );
 }

@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import { parseInchField } from "../../foundations/model/text/lengths";
-import { CancelAndConfirm, DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { CancelAndConfirm } from "../../foundations/views/dialogs/DialogCard";
 import { useFieldUnit } from "../../foundations/views/fields/lengthUnits";
 import { FormField, TextInput } from "../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../store/editorStore";
@@ -9,6 +9,7 @@ import type { LibraryPartItem } from "../model/libraryFile";
 import { cleanFolderPath, newUserItemId } from "../model/libraryItems";
 import { libraryState } from "../services/libraryState";
 import { addUserElevationPart, setCategoryIcon } from "../services/userLibraryEditing";
+import { LibraryPopup } from "./LibraryPopup";
 import {
   categoryIconChoices,
   firstChoice,
@@ -22,7 +23,13 @@ import styles from "./NewPartForm.module.css";
 const usualSizes = { in: { w: "12", d: "4", h: "12" }, mm: { w: "300", d: "100", h: "300" } };
 
 /** Adds a part to the user's library that no drawing has yet. */
-export function NewPartForm({ onClose }: { onClose: () => void }) {
+export function NewPartForm({
+  opener,
+  onClose,
+}: {
+  opener: RefObject<HTMLElement | null>;
+  onClose: () => void;
+}) {
   const [choices] = useState(() => libraryFolders("elevation-parts", libraryState()));
   const subcategoriesOf = (category: string) => choices.subcategories.get(category) ?? [];
   const [name, setName] = useState("");
@@ -33,13 +40,7 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
   const unit = useFieldUnit();
   const [size, setSize] = useState(usualSizes[unit]);
 
-  /** Parts lie directly in a folder of the catalogue that has no others inside. */
-  function isFlat({ name, isNew }: NameChoice): boolean {
-    return !isNew && subcategoriesOf(name).length === 0;
-  }
-
   function firstSubcategory(chosen: NameChoice): NameChoice {
-    if (isFlat(chosen)) return noChoice;
     return firstChoice(chosen.isNew ? [] : subcategoriesOf(chosen.name));
   }
 
@@ -47,8 +48,7 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
   function readFields(): LibraryPartItem | string {
     const model = name.trim();
     const path = cleanFolderPath([category.name, subcategory.name]);
-    const isFiled = path.length === 2 || (isFlat(category) && !subcategory.isNew);
-    if (!model || !isFiled) return "Category, subcategory, and name are required.";
+    if (!model || path.length < 2) return "Category, subcategory, and name are required.";
     const [widthIn, depthIn, heightIn] = [size.w, size.d, size.h].map((text) =>
       readInches(text, unit),
     );
@@ -83,9 +83,11 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
   }
 
   return (
-    <DialogCard
+    <LibraryPopup
       title="New Part"
-      onCancel={onClose}
+      width={352}
+      opener={opener}
+      onClose={onClose}
       actions={<CancelAndConfirm label="Add to catalog" onCancel={onClose} onConfirm={add} />}
     >
       <FormField label="Name">
@@ -111,7 +113,6 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
       <NameChoiceField
         label="Subcategory"
         names={category.isNew ? [] : subcategoriesOf(category.name)}
-        {...(isFlat(category) && { emptyLabel: "None" })}
         value={subcategory}
         onChange={setSubcategory}
       />
@@ -127,7 +128,7 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
         <InchField label="D" value={size.d} onChange={(d) => setSize({ ...size, d })} />
         <InchField label="H" value={size.h} onChange={(h) => setSize({ ...size, h })} />
       </div>
-    </DialogCard>
+    </LibraryPopup>
   );
 }
 

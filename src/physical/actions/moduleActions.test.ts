@@ -133,52 +133,21 @@ test("what is drawn or pasted while a module is open becomes a part of it", () =
   expect(find(id)).toMatchObject({ size: { w: 60 }, placement: { pos: { x: 30 } } });
 });
 
-test("an edit reaches all that had the same drawing, and leaves every other line where it is", () => {
+test("an update gives its drawing to the component and its part; others keep theirs", () => {
   const id = codec();
   const part = module()?.partId ?? "";
-  const place = { view: "elevation", u: 200, v: 45 } as const;
-  const [copy, own] = [0, 100].map(
-    (du) => store().addComponentFromPartAt(part, { ...place, u: place.u + du }) ?? "",
-  );
-  if (!copy || !own) throw new Error("The part was not placed.");
-  store().updateComponent(copy, { size: { w: 40, h: 10, d: 30 } });
-  const redraw = (edited: Id, x: number, mode: "update" | "create") => {
-    store().select(edited);
-    store().enterModuleEdit(edited);
-    drawBox(x, 10);
-    store().finishModuleEdit(mode);
-  };
-  redraw(own, 330, "create");
-  const before = store().scene;
-  redraw(id, 50, "update");
-  expect(find(copy)).toMatchObject({
-    size: { w: 60, h: 10, d: 30 },
-    placement: { pos: { x: 210, z: 45 } },
-  });
-  expect(find(copy)?.modulePieces).toHaveLength(3);
-  expect(find(own)).toBe(before.components.find((component) => component.id === own));
-  store().undo();
-  expect(find(copy)?.modulePieces).toHaveLength(2);
-  expect(userElevationPart(part, libraryState())).toMatchObject({
-    widthIn: 60,
-    depthIn: 5,
-    heightIn: 10,
-  });
-});
-
-test("a colleague without the part in his library redraws all that look alike", () => {
-  const id = codec();
-  const partId = module()?.partId ?? "";
-  const copy = store().addComponentFromPartAt(partId, { view: "elevation", u: 200, v: 45 }) ?? "";
-  setLibraryState(emptyLibraryState());
+  const copy = store().addComponentFromPartAt(part, { view: "elevation", u: 200, v: 45 }) ?? "";
+  const before = find(copy);
   store().enterModuleEdit(id);
   drawBox(50, 10);
-  expect(store().finishModuleEdit("update")).toBe(true);
-  for (const one of [id, copy]) expect(find(one)).toMatchObject({ partId, size: { w: 60 } });
-  expect(ownItems("elevation-parts", libraryState())).toEqual([]);
+  store().finishModuleEdit("update");
+  expect(find(id)?.size).toEqual({ w: 60, h: 10, d: 5 });
+  expect(find(copy)).toBe(before);
+  const size = { widthIn: 60, depthIn: 5, heightIn: 10 };
+  expect(userElevationPart(part, libraryState())).toMatchObject(size);
 });
 
-test("a colleague's component changes in his project only, whatever has its id in the library", () => {
+test("a colleague's component has no part to update, whatever has its id in the library", () => {
   const id = codec();
   const partId = module()?.partId ?? "";
   setLibraryState(emptyLibraryState());
@@ -190,8 +159,11 @@ test("a colleague's component changes in his project only, whatever has its id i
   store().setDrawingModuleRole(id, "display");
   store().enterModuleEdit(id);
   drawBox(50, 10);
-  expect(store().finishModuleEdit("update")).toBe(true);
-  expect(find(id)).toMatchObject({ role: "display", size: { w: 60 } });
+  expect(store().finishModuleEdit("update")).toBe(false);
+  expect(store().userMessage).toBe("There is no module to update. Create a new one.");
+  store().undo();
+  store().undo();
+  expect(find(id)).toMatchObject({ role: "display", size: { w: 40 } });
   store().placeComponentOnSchematic(id);
   expect(store().scene.schematic?.devices).toMatchObject([{ label: "Codec", ports: [] }]);
   expect(libraryState().libraries).toBe(own);

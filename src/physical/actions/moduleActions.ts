@@ -28,7 +28,6 @@ import {
   isDrawnOtherwise,
   ownLibraryPart,
 } from "../../store/model/drawingPlaces";
-import { olderDrawingInFront } from "../../store/model/editScope";
 import {
   canEditModule,
   isAnnotationModule,
@@ -44,7 +43,7 @@ import {
   sizeWithDrawing,
   viewOfModule,
 } from "../model/components/drawingModules";
-import { redrawComponent, redrawCopies } from "../model/components/redrawnModules";
+import { redrawComponent } from "../model/components/redrawnModules";
 import { origin } from "../model/solver/boxGeometry";
 import { resolvePlacements } from "../model/solver/placements";
 import { RoomRecords } from "../model/walls/roomRecords";
@@ -188,14 +187,11 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       const drawn = moduleFromAnnotations(markup, view);
       if (!drawn) return refuse(noPieces);
       const known = componentLibraryPart(scene, module, libraryState());
-      const isOther = mode === "update" && known !== undefined && isDrawnOtherwise(module, known);
-      const existing = isOther ? undefined : known;
-      // What a colleague has drawn is changed in the project, should his part not be in this library.
-      const carriedId = module.modulePieces?.length ? module.moduleId : undefined;
-      const isInProjectOnly = mode === "update" && !existing;
-      if (isInProjectOnly && !carriedId) {
+      if (mode === "update" && !known) {
         return refuse("There is no module to update. Create a new one.");
       }
+      // The library has no undo: what is drawn otherwise there may be another thing.
+      const isOther = mode === "update" && known !== undefined && isDrawnOtherwise(module, known);
 
       const { x, y, z } = centerIn(scene, module);
       const drawing = {
@@ -203,13 +199,13 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         modulePieces: piecesAsSeen(drawn.pieces, module, view),
       };
       const redrawn = { ...module, size: sizeWithDrawing(module, drawn.bounds) };
-      const part = { ...partToSave(redrawn, existing, mode), ...drawing };
-      if (!isInProjectOnly && !saveModulePart(part, mode)) return false;
+      const part = { ...partToSave(redrawn, known, mode), ...drawing };
+      if (!isOther && !saveModulePart(part, mode)) return false;
 
       const shift = drawn.middle.u - (view === "elevation" ? x : y);
       const redrawing = {
         ...drawing,
-        partId: (isInProjectOnly && carriedId) || part.id,
+        partId: part.id,
         shift: {
           u: isSeenMirrored(view, module.sideways) ? -shift : shift,
           v: drawn.middle.v - z,
@@ -224,14 +220,8 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         delete edited.item.moduleEditing;
         delete edited.item.moduleEditingPieceIds;
         redrawComponent(room, edited, redrawing);
-        if (mode === "update") redrawCopies(next, module, redrawing);
         for (const { id } of drawn.pieces) deleteComponentCascade(next, id);
       });
-      if (mode === "update" && olderDrawingInFront(scene)) {
-        // The copies stand in the drawings in work.
-        const redraw = (next: Scene) => redrawCopies(next, module, redrawing);
-        get().continueStep(() => commitScene(set, get, "project", redraw));
-      }
       get().select(module.id);
       const verb = mode === "update" ? "Updated" : "Created";
       const note = isOther

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { SceneComponent } from "../../foundations/model/scene";
+import { emptyLibraryState, setLibraryState } from "../../library/services/libraryState";
+import { addUserElevationPart, addUserProduct } from "../../library/services/userLibraryEditing";
 import { editorStore } from "../../store/editorStore";
 
 const store = editorStore.getState;
@@ -9,6 +11,7 @@ const find = (id: string | null) =>
 const productId = "qsys-core-8-flex";
 
 beforeEach(() => {
+  setLibraryState(emptyLibraryState());
   store().newProject();
   store().addSchematicDevice(productId);
 });
@@ -279,6 +282,24 @@ test("a panel goes into the rack that it is dropped on, at that unit, whatever i
     rackId: right,
     startRu: 1,
   });
+});
+
+test("what was drawn for a device of two units takes as many of the rack that it is dropped on", () => {
+  const annotation = { annotationType: "rect" } as const;
+  const modulePieces = [{ id: "p", u: 0, v: 0, w: 17, h: 3.5, annotation }];
+  addUserElevationPart({
+    ...{ id: "face", name: "Face", kind: "generic", schematicId: "amp" },
+    ...{ widthIn: 17, depthIn: 12, heightIn: 3.5, moduleView: "elevation", modulePieces },
+  });
+  const product = { id: "amp", name: "Amp", category: ["Audio"], role: "amplifier", ports: [] };
+  addUserProduct({ ...product, rackUnits: 2, rackMountable: true, moduleId: "face" });
+  store().setActiveView("elevation");
+  const place = { view: "elevation", u: 0, v: 20 } as const;
+  const rackId = store().addComponentFromPartAt("ma-bgr-2527", place);
+  const ids = [0, 1].map(() => store().addComponentFromPartAt("face", place));
+  const [first, next] = ids.map((id) => find(id)?.rackMount?.startRu ?? 0);
+  expect(find(ids[0] ?? "")).toMatchObject({ ruCount: 2, rackMount: { rackId, railSpan: 12 } });
+  expect(Math.abs((first ?? 0) - (next ?? 0))).toBe(2);
 });
 
 test("equipment dropped on a rack of the plan is mounted in that rack", () => {

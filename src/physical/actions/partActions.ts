@@ -1,7 +1,11 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import { reorderItem } from "../../foundations/model/editing/itemGroups";
+import { definedFields } from "../../foundations/model/files/storedValues";
+import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
+import { rackSizeOptionOf } from "../../library/model/rackSizes";
+import { findUserProduct, userElevationPart } from "../../library/model/userLibrary";
 import { libraryState } from "../../library/services/libraryState";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -97,8 +101,8 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       if (get().editingModuleId) return refuse(frozenText);
       const { scene } = get();
       const isEquipment = part.kind === "generic";
-      const isRacked = isEquipment && part.ruCount && rackUnderDrop(scene, place);
-      const component = componentFromPart(scene, isRacked ? asRackItem(part) : part, place);
+      const panel = isEquipment && rackUnderDrop(scene, place) ? asRackItem(part) : null;
+      const component = componentFromPart(scene, panel ?? part, place);
       if (component.kind === "rackItem") return addRackItem(component, place, isEquipment);
       const userMessage = commitScene(set, get, "front", (next) => {
         standBesideOthers(component, activeComponents(next), place.view);
@@ -120,7 +124,17 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
 
 const frozenText = "The drawing is frozen while a component is edited. Press Done first.";
 
-/** Equipment as it is mounted in a rack */
-function asRackItem(part: ElevationPart): ElevationPart {
-  return { ...part, kind: "rackItem", defaultLayer: "RACK" };
+/** Equipment as it is mounted in a rack; null when it fits into none. */
+function asRackItem(part: ElevationPart): ElevationPart | null {
+  const room = part.ruCount ? part : roomOfDrawnProduct(part.id);
+  return room.ruCount ? { ...part, ...room, kind: "rackItem", defaultLayer: "RACK" } : null;
+}
+
+/** What the user has drawn says how a device looks; the device says how much of a rack it takes. */
+function roomOfDrawnProduct(partId: Id): Pick<ElevationPart, "ruCount" | "railSpan"> {
+  const library = libraryState();
+  const productId = userElevationPart(partId, library)?.schematicId ?? "";
+  const product = findUserProduct(productId, library);
+  const { ruCount, rackWidth } = rackSizeOptionOf(product ?? {});
+  return definedFields({ ruCount, railSpan: railSpanSlots(rackWidth) });
 }

@@ -26,7 +26,7 @@ export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => 
 
   const header = (
     <PaletteHead title="Connectors">
-      <CollapseAllButton onClick={openFamilies.closeAll} disabled={query !== ""} />
+      {query === "" && <CollapseAllButton onClick={openFamilies.closeAll} />}
     </PaletteHead>
   );
   const matches = families.flatMap(({ name, faces }) =>

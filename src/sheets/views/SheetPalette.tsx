@@ -26,7 +26,7 @@ export function SheetPalette() {
 
   const header = (
     <PaletteHead title="Sheet">
-      <CollapseAllButton onClick={openSections.closeAll} disabled={query !== ""} />
+      {query === "" && <CollapseAllButton onClick={openSections.closeAll} />}
     </PaletteHead>
   );
   return (

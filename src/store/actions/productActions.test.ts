@@ -46,7 +46,6 @@ test("a device becomes a product, and later changes go back into it", () => {
   expect(userSchematicProduct(id, libraryState())).toMatchObject(saved);
   expect(store().scene.productOverrides?.[id ?? ""]).toMatchObject(saved);
 
-  expect(store().saveDeviceAsNewProduct("S", info)).toBe(id);
   store().addPortType("S", "aes3", { name: "AES" });
   expect(store().updateProductFromDevice("S")).toBe(true);
   expect(store().userMessage).toBe("Updated “Acme X-1” under Audio.");
@@ -121,11 +120,14 @@ test("a saved device is as large when it is placed again, also after an update",
   expect(userElevationPart(id, libraryState())?.depthIn).toBe(12);
 });
 
-test("a device that is saved once more, with other settings, files no double", () => {
-  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+test("a device that is saved once more is a product of its own", () => {
+  const id = store().saveDeviceAsNewProduct("S", info);
   store().setSchematicDeviceSize("S", { w: 12 });
-  expect(store().saveDeviceAsNewProduct("S", info)).toBe(id);
-  expect(userSchematicProduct(id, libraryState())?.widthIn).toBe(12);
+  const next = store().saveDeviceAsNewProduct("S", info);
+  expect([id, next]).toEqual(["custom-acme-x-1", "custom-acme-x-1-2"]);
+  const widths = [id, next].map((saved) => userSchematicProduct(saved, libraryState())?.widthIn);
+  expect(widths).toEqual([undefined, 12]);
+  expect(device()?.productId).toBe(next);
 });
 
 test("a device that has become another model leaves the size of its former product", () => {
@@ -147,7 +149,7 @@ test("a device that has become another model leaves the size of its former produ
   expect(userSchematicProduct(product, libraryState())).toMatchObject(former);
 });
 
-test("a display that hangs upright is saved as its model is", () => {
+test("a display that hangs upright: its device is saved as the model is, the component as it hangs", () => {
   const flat = { widthIn: 48.76, heightIn: 27.94 };
   const id = store().addSchematicDevice("samsung-qb55c") ?? "";
   store().placeSchematicOnElevation(id);
@@ -160,9 +162,8 @@ test("a display that hangs upright is saved as its model is", () => {
   expect(userSchematicProduct(product, libraryState())).toMatchObject(flat);
   store().setActiveView("elevation");
   const part = store().saveComponentToLibrary(onWall, { ...info, partNumber: "W56" }) ?? "";
-  expect(userElevationPart(part, libraryState())).toMatchObject(flat);
-  // It goes on to hang as it does.
-  expect(store().scene.components.find((item) => item.id === onWall)?.size.h).toBe(48.76);
+  const upright = { widthIn: 27.94, heightIn: 48.76 };
+  expect(userElevationPart(part, libraryState())).toMatchObject(upright);
 });
 
 test("a new product never takes the place of another one in the library", () => {
@@ -249,7 +250,7 @@ test.each(Object.entries(waysToPlace))(
   "a %s with own standards is the same in the next project, and its connector in files",
   (_, place) => {
     const signal = store().addSignalClass("Fibre link");
-    store().updateSignalClass(signal, { color: "#123456", labelPrefix: "FL" });
+    store().updateSignalClass(signal, { name: "Beam", color: "#123456", labelPrefix: "FL" });
     const plug = store().addConnectorDef("Expanded beam connector with a very long name", "Fibre");
     store().addPortType("S", signal, { name: "Link", connector: plug });
     store().setSchematicDeviceRu("S", "1");
@@ -260,7 +261,7 @@ test.each(Object.entries(waysToPlace))(
       connectorLabel: "Expanded beam connector with a very long",
     });
 
-    // Here the name of the signal stands for something else.
+    // Here its id stands for something else.
     store().newProject("Other hall");
     const light = store().addSignalClass("Fibre link");
     store().updateSignalClass(light, { name: "Light" });
@@ -268,16 +269,33 @@ test.each(Object.entries(waysToPlace))(
     const jack = findSchematicDevice(store().scene, placedId)?.ports.at(-1);
     const { signalClasses, connectors } = store().scene.schematicStandards;
     expect(signalClasses.find((entry) => entry.id === jack?.signal)).toMatchObject({
-      ...{ name: "Fibre link", color: "#123456", labelPrefix: "FL" },
+      ...{ name: "Beam", color: "#123456", labelPrefix: "FL" },
     });
     const shown = connectors.find((entry) => entry.id === jack?.connector);
     expect(shown?.label).toMatch(/^Expanded beam/);
-    expect(signalClasses.filter(({ name }) => name === "Fibre link")).toHaveLength(1);
+    expect(signalClasses.filter(({ name }) => name === "Beam")).toHaveLength(1);
     expect(store().scene.productOverrides).toHaveProperty(id);
     place(id);
     expect(store().scene.schematicStandards.signalClasses).toHaveLength(signalClasses.length);
   },
 );
+
+test("a device from the library has the signal, format and connector that were renamed since", () => {
+  const id = store().addSignalClass("Intercom");
+  const plug = store().addConnectorDef("Beltpack", "Audio");
+  store().setFormatCableType(id, "Cable A");
+  store().addPortType("S", id, { connector: plug });
+  const product = store().saveDeviceAsNewProduct("S", info) ?? "";
+  store().updateSignalClass(id, { name: "Comms" });
+  store().updateFormat(id, { label: "Party line" });
+  store().setFormatCableType(id, "Cable B");
+  store().updateConnectorDef(plug, { label: "XLR for comms" });
+  const { schematicStandards } = store().scene;
+  const placed = store().addSchematicDevice(product);
+  const jack = { signal: id, format: id, connector: plug };
+  expect(findSchematicDevice(store().scene, placed)?.ports.at(-1)).toMatchObject(jack);
+  expect(store().scene.schematicStandards).toEqual(schematicStandards);
+});
 
 test("a device keeps its drawn face where the project has an older product of its id", () => {
   const id = store().saveDeviceAsNewProduct("S", info) ?? "";
@@ -341,8 +359,6 @@ test("a component becomes a part, under a name that is free", () => {
     widthIn: 10,
     depthIn: 4,
   });
-  expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf");
-  store().updateComponent("shelf", { size: { w: 12, d: 4, h: 2 } });
   expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf-2");
   expect(store().saveComponentToLibrary("shelf", { ...info, category: "" })).toBeNull();
   expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");

@@ -15,7 +15,6 @@ import { productOfDevice } from "../../library/model/knownModels";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import {
   cleanFolderPath,
-  isEqualItem,
   normalizeCategoryPath,
   userPartIdFor,
 } from "../../library/model/libraryItems";
@@ -33,14 +32,13 @@ import { categoryPathText, joinManufacturerAndPart } from "../../library/model/p
 import { productHasFormats } from "../../library/model/products";
 import { carriedItem } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct, hasRackSize } from "../../library/model/rackSizes";
-import { userElevationPart, userSchematicProduct } from "../../library/model/userLibrary";
+import { userSchematicProduct } from "../../library/model/userLibrary";
 import { libraryState } from "../../library/services/libraryState";
 import {
   addUserElevationPart,
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
-import { sizeOfBody } from "../../physical/model/solver/boxGeometry";
 import { manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
@@ -180,7 +178,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       if (!name || !make || !isFiled) {
         return refuse("Name, manufacturer, category, and subcategory are required.");
       }
-      const { w, d, h } = sizeOfBody(component);
+      const { w, d, h } = component.size;
       if (!(w > 0 && d > 0 && h > 0)) {
         return refuse("Width, depth, and height must be greater than zero.");
       }
@@ -200,9 +198,6 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         ...(rackSeries && { rackSeries }),
         ...drawingOf(component),
       };
-      // A second press on the button files no double.
-      const own = userElevationPart(component.partId, libraryState());
-      if (own && isEqualItem(own, part)) Object.assign(part, { ...own, category });
       if (!addUserElevationPart(part)) return refuse("Could not save that part.");
 
       commitScene(set, get, "front", (scene) => {

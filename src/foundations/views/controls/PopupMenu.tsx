@@ -60,6 +60,7 @@ export function PopupMenu({
   label,
   minWidth,
   closeOnScroll = false,
+  staysOpen = false,
   role = "menu",
   children,
 }: {
@@ -69,6 +70,8 @@ export function PopupMenu({
   /** A CSS length. */
   minWidth?: string;
   closeOnScroll?: boolean;
+  /** The user may go on beside it, here and in other windows. Escape still closes it. */
+  staysOpen?: boolean;
   /** "dialog" for a popover that holds fields instead of entries. */
   role?: "menu" | "dialog";
   children: ReactNode;
@@ -81,7 +84,7 @@ export function PopupMenu({
   });
   useFollowedOpener(menu, at);
   useKeyboardFocus(menu);
-  useCloseEvents({ menu, at, closeOnScroll, onClose });
+  useCloseEvents({ menu, at, closeOnScroll, staysOpen, onClose });
 
   return renderInPageBody(
     // What lies over the page is a part of it with a name, too.
@@ -315,11 +318,13 @@ function useCloseEvents({
   menu,
   at,
   closeOnScroll,
+  staysOpen,
   onClose,
 }: {
   menu: RefObject<HTMLDivElement | null>;
   at: MenuPlace;
   closeOnScroll: boolean;
+  staysOpen: boolean;
   onClose: () => void;
 }): void {
   const latest = useRef({ at, onClose });
@@ -330,6 +335,7 @@ function useCloseEvents({
   });
 
   useEffect(() => {
+    if (staysOpen) return;
     const close = () => latest.current.onClose();
     const closeOutside = (event: Event) => {
       const target = event.target as Node | null;
@@ -345,7 +351,7 @@ function useCloseEvents({
       window.removeEventListener("blur", close);
       window.removeEventListener("scroll", closeOutside, true);
     };
-  }, [menu, closeOnScroll]);
+  }, [menu, closeOnScroll, staysOpen]);
 }
 
 function moveFocusByKey(event: KeyboardEvent<HTMLElement>, onClose: () => void): void {

@@ -16,9 +16,9 @@ export function PaletteHead({ title, children }: { title: string; children?: Rea
   );
 }
 
-/** Closes all folders of a palette, for its head. During a search there are none to close. */
-export function CollapseAllButton(props: { onClick: () => void; disabled?: boolean }) {
-  return <IconButton icon={ChevronsDownUp} title="Collapse all" {...props} />;
+/** Closes all folders of a palette, for its head. Not during a search: then there are none to close. */
+export function CollapseAllButton({ onClick }: { onClick: () => void }) {
+  return <IconButton icon={ChevronsDownUp} title="Collapse all" onClick={onClick} />;
 }
 
 /** Makes something that no list has yet: in the head of a palette or of one of its folders. */

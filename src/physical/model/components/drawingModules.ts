@@ -245,12 +245,9 @@ export function canEditModule(component: SceneComponent, view: ViewKind): boolea
   return !component.modulePieces?.length || viewOfModule(component) === view;
 }
 
-/** Whether the pieces of a module stand on the drawing by themselves: other views show it as usual. */
-export function isTakenApart(component: SceneComponent, view: ViewKind): boolean {
-  const { moduleEditing, moduleEditingPieceIds } = component;
-  return (
-    Boolean(moduleEditing && moduleEditingPieceIds?.length) && viewOfModule(component) === view
-  );
+/** Whether the pieces of a module stand on its wall by themselves: meanwhile no view draws it. */
+export function isTakenApart({ moduleEditing, moduleEditingPieceIds }: SceneComponent): boolean {
+  return Boolean(moduleEditing && moduleEditingPieceIds?.length);
 }
 
 /** A piece of a drawing that is seen the other way round. Its texts stay readable. */

@@ -2,13 +2,12 @@ import { copyRecords, isSameTree } from "../../../foundations/model/editing/reco
 import type {
   AnnotationModulePiece,
   Id,
-  Scene,
   SceneComponent,
   UvPoint,
   Vec3,
 } from "../../../foundations/model/scene";
 import { addVec3, quarterTurn } from "../solver/boxGeometry";
-import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "../walls/roomRecords";
+import { type Entry, isOnPlan, type RoomRecords } from "../walls/roomRecords";
 import { rotateVector } from "../wallTags/wallTagGeometry";
 import { centredModule, sizeWithDrawing } from "./drawingModules";
 
@@ -40,37 +39,6 @@ function inRoom({ drawing, item }: Entry, { u, v }: UvPoint): Vec3 {
   if (!isOnPlan({ drawing })) return quarterTurn(along, item.sideways);
   // Who looks at the front has on his right what is on its left.
   return { ...rotateVector({ x: -along.x, y: along.y }, item.rotationDeg ?? 0), z: v };
-}
-
-/** All that had the same drawing as a component gets its new one, on whichever wall or plan. */
-export function redrawCopies(scene: Scene, before: SceneComponent, redrawing: Redrawing): void {
-  const former = centredModule(before.modulePieces ?? []);
-  if (!former) return;
-  const room = new RoomRecords(scene);
-  const done = new Set(room.entriesOf(before.id).flatMap((entry) => recordsOf(room, entry)));
-  // Plans follow the walls that they mark.
-  for (const drawing of drawingsOf(scene).reverse()) {
-    for (const item of drawing.components) {
-      const { modulePieces = [], moduleId, moduleView } = item;
-      const isOfPart = moduleId === redrawing.partId && moduleView === redrawing.moduleView;
-      const drawn = isOfPart && !done.has(item) && centredModule(modulePieces);
-      if (!drawn || !isSameDrawing(drawn.pieces, former.pieces)) continue;
-      const entry = { drawing, item };
-      for (const record of recordsOf(room, entry)) done.add(record);
-      const { shift } = redrawing;
-      redrawComponent(room, entry, {
-        ...redrawing,
-        shift: {
-          u: shift.u + drawn.middle.u - former.middle.u,
-          v: shift.v + drawn.middle.v - former.middle.v,
-        },
-      });
-    }
-  }
-}
-
-function recordsOf(room: RoomRecords, entry: Entry): SceneComponent[] {
-  return room.thing(entry).map(({ item }) => item);
 }
 
 /** Both lie round their middle. */

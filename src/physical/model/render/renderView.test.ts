@@ -451,13 +451,13 @@ test("a module shows its pieces in the view that it was drawn for", () => {
   expect(ids(renderSceneView(turned, "section").shapes)).toContain("ann-rect-codec-p");
 });
 
-test("while a module is taken apart, only the view with its pieces leaves it out", () => {
+test("while a module is taken apart, no view draws it", () => {
   const open = { ...codec, moduleEditing: true };
   const isDrawn = (module: SceneComponent) =>
     (["elevation", "section"] as const).map((view) =>
       ids(renderSceneView(sceneWith([module], {}), view).shapes).includes("comp-codec"),
     );
-  expect(isDrawn({ ...open, moduleEditingPieceIds: ["ann"] })).toEqual([false, true]);
+  expect(isDrawn({ ...open, moduleEditingPieceIds: ["ann"] })).toEqual([false, false]);
   expect(isDrawn({ ...open, modulePieces: [], moduleEditingPieceIds: [] })).toEqual([true, true]);
 });
 

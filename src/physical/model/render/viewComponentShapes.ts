@@ -106,8 +106,8 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
     drawn.shapes = markupShapes(component, annotation, { ...place, box: rect });
     drawn.taken = markupObstacles(annotation, room, drawn.shapes);
     for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
-  } else if (isTakenApart(component, place.view)) {
-    // Its pieces stand on the drawing as markup of their own.
+  } else if (isTakenApart(component)) {
+    // Its pieces stand on its wall as markup of their own.
   } else if (component.modulePieces?.length && shownSide(place) === component.moduleView) {
     const { layer: fileLayer } = bodyStyles[component.kind];
     drawn.shapes = drawModulePieces(component, rect, place).map((shape) => ({

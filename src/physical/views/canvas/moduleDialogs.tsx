@@ -143,17 +143,17 @@ export function ModuleDoneDialog({
       message="Save these pieces into a module."
       onCancel={onCancel}
       actions={
-        <>
-          <TextButton size="dialog" onClick={onCancel}>
-            Cancel
-          </TextButton>
-          <TextButton size="dialog" onClick={onCreate}>
-            Create New Module
-          </TextButton>
-          <TextButton size="dialog" tone="primary" autoFocus onClick={onUpdate}>
+        <div className={styles.answers}>
+          <TextButton wide size="dialog" tone="primary" autoFocus onClick={onUpdate}>
             Update Current Module
           </TextButton>
-        </>
+          <TextButton wide size="dialog" onClick={onCreate}>
+            Create New Module
+          </TextButton>
+          <TextButton wide size="dialog" onClick={onCancel}>
+            Cancel
+          </TextButton>
+        </div>
       }
     />
   );

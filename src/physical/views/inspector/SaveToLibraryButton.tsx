@@ -9,7 +9,6 @@ import {
 import { libraryState } from "../../../library/services/libraryState";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { useEditor } from "../../../store/editorStore";
-import { writtenPanelText } from "../../model/racks/rackItems";
 import styles from "./inspector.module.css";
 
 /** Makes a part of the component. What a part needs and the component lacks is asked for first. */
@@ -24,8 +23,7 @@ export function SaveToLibraryButton({ component }: { component: SceneComponent }
   }
 
   function start(): void {
-    const label = writtenPanelText(component) ?? component.label;
-    const details = componentProductInfo({ ...component, label }, libraryState());
+    const details = componentProductInfo(component, libraryState());
     if (missingLibraryFields(details).length > 0) setAsked(details);
     else save(details);
   }

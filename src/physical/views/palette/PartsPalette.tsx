@@ -90,7 +90,7 @@ export function PartsPalette() {
             kind="elevation-parts"
             onNewFolder={() => setRequest({ kind: "newFolder", parent: [] })}
           />
-          <CollapseAllButton onClick={openFolders.closeAll} disabled={isSearching} />
+          {!isSearching && <CollapseAllButton onClick={openFolders.closeAll} />}
         </PaletteHead>
       }
       footer={request && <RequestDialog request={request} onClose={() => setRequest(null)} />}

@@ -10,11 +10,7 @@ import {
   isLegacyProductId,
   newProductId,
 } from "../../../library/model/productLookup";
-import {
-  categoryOfManufacturer,
-  deviceLibraryFields,
-  joinManufacturerAndPart,
-} from "../../../library/model/productNames";
+import { deviceLibraryFields, joinManufacturerAndPart } from "../../../library/model/productNames";
 import { blankProductId, isBuiltInProductId } from "../../../library/model/products";
 import { userSchematicProduct } from "../../../library/model/userLibrary";
 import { libraryState } from "../../../library/services/libraryState";
@@ -59,7 +55,7 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
       ...names,
       category,
       subcategory,
-      ...(isFiled && product && { categoryPath: categoryOfManufacturer(product, manufacturer) }),
+      ...(isFiled && product && { categoryPath: product.category }),
     });
     setDialogOpen(false);
   }
@@ -100,22 +96,18 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
   );
 }
 
-/** The library may have it already, also as it was saved from another project, with other jacks. */
+/** The library may have it already, saved from another project with other jacks. */
 async function mayBeSaved(
-  { id, productId, ports }: SchematicDevice,
+  { id, ports }: SchematicDevice,
   names: Parameters<typeof newProductId>[0],
 ): Promise<boolean> {
   const { productOverrides } = editorStore.getState().scene;
   const library = libraryState();
   const stored = userSchematicProduct(newProductId(names, productOverrides, library), library);
-  if (!stored) return true;
-  const isOther = stored.id !== productId;
-  if (isOther && isSameTree(stored.ports, productPortsFromDevice(id, ports))) return true;
+  if (!stored || isSameTree(stored.ports, productPortsFromDevice(id, ports))) return true;
   return askConfirm({
     title: "Replace the current library item with these new settings?",
-    ...(isOther && {
-      message: `Your library has another “${stored.name}”, saved from another project.`,
-    }),
+    message: `Your library has another “${stored.name}”, saved from another project.`,
     confirmLabel: "Update Product",
   });
 }

@@ -86,7 +86,7 @@ export function DevicePalette() {
         <PaletteHead title="Device Library">
           <NewItemButton id="deviceLibraryNew" {...newDevice} />
           <LibraryMenu kind="schematic-products" />
-          <CollapseAllButton onClick={openFolders.closeAll} disabled={isSearching} />
+          {!isSearching && <CollapseAllButton onClick={openFolders.closeAll} />}
         </PaletteHead>
       }
       footer={

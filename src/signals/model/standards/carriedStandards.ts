@@ -9,6 +9,7 @@ import type {
 import { isNetworkPort, isPowerPort, isSpeakerPort } from "../ports/portKinds";
 import { connectorKey } from "./connectorLookups";
 import { defaultConnectors, defaultFormats, defaultSignalClasses } from "./defaultStandards";
+import { isIdOfOne } from "./standardsIds";
 
 /**
  * Signals, formats and connectors are tables of each project. A jack or wire that goes to another
@@ -161,37 +162,48 @@ function arrivedFormat(
 // ── What is the same? ────────────────────────────────────────────────────────
 
 /**
- * A name says what a record means. Those that every project has from the start mean the same as long
- * as nobody has called them otherwise where they come from; and those that the program itself has
- * rules for are always themselves, and nothing else is.
+ * A name says what a record means. Those that the program itself has rules for are always themselves, and
+ * nothing else is.
  */
 function isSameFormat(
   [format, signal]: readonly [SignalFormat, SignalClass],
   [other, otherSignal]: readonly [SignalFormat, SignalClass],
 ): boolean {
   if (hasRules("format", format.id) || hasRules("format", other.id)) return format.id === other.id;
-  const isSameLabel = isSameName(format.label, other.label);
-  const original = format.id === other.id && defaultFormats.find(({ id }) => id === format.id);
-  const areBuiltIn = [format, other].every(({ id }) =>
-    defaultFormats.some((known) => known.id === id),
-  );
-  if (!original) return !areBuiltIn && isSameLabel && isSameClass(signal, otherSignal);
-  const isAlike = isSameLabel || isSameName(format.label, original.label);
+  const original = defaultFormats.find(({ id }) => id === format.id);
+  const areBuiltIn = original && defaultFormats.some(({ id }) => id === other.id);
+  const labels = [format.label, other.label] as const;
+  const isAlike =
+    format.id === other.id
+      ? meanSameUnderId(format.id, labels, original?.label)
+      : !areBuiltIn && isSameName(...labels);
   return isAlike && isSameClass(signal, otherSignal);
 }
 
 function isSameClass(item: SignalClass, other: SignalClass): boolean {
   if (hasRules("signal", item.id) || hasRules("signal", other.id)) return item.id === other.id;
-  return isSameName(item.name, other.name) || (item.id === other.id && hasBuiltInName(item));
+  if (item.id !== other.id) return isSameName(item.name, other.name);
+  const original = defaultSignalClasses.find(({ id }) => id === item.id);
+  return meanSameUnderId(item.id, [item.name, other.name], original?.name);
 }
 
-function hasBuiltInName({ id, name }: SignalClass): boolean {
-  return defaultSignalClasses.some((original) => original.id === id && original.name === name);
+/**
+ * An own record may have been renamed since: one of its names made the id. Those that every project has from
+ * the start mean the same as long as nobody has called them otherwise where they come from.
+ */
+function meanSameUnderId(
+  id: Id,
+  [name, otherName]: readonly [string, string],
+  originalName: string | undefined,
+): boolean {
+  const isKept = originalName ? isSameName(name, originalName) : isIdOfOne([name, otherName], id);
+  return isKept || isSameName(name, otherName);
 }
 
 /** The built-in ones are drawn on plates, and tell copper from fibre. */
 function isSameConnector(item: ConnectorDef, other: ConnectorDef): boolean {
-  if (item.id === other.id && isBuiltInConnector(item.id)) return true;
+  const isKept = isBuiltInConnector(item.id) || isIdOfOne([item.label, other.label], item.id);
+  if (item.id === other.id && isKept) return true;
   const key = connectorKey(item.label);
   return isSameName(item.label, other.label) || (key !== "" && key === connectorKey(other.label));
 }

@@ -9,10 +9,19 @@ const LONGEST_ID = 36;
  */
 export function uniqueStandardsId(name: string, existing: readonly { id: string }[]): string {
   const taken = new Set(existing.map((record) => record.id));
-  const slug = slugText(name).slice(0, LONGEST_ID) || "class";
+  const slug = idOfName(name);
   if (!taken.has(slug)) return slug;
   for (let number = 2; number < 500; number++) {
     if (!taken.has(`${slug}-${number}`)) return `${slug}-${number}`;
   }
   return `${slug}-${Date.now().toString(36)}`;
+}
+
+/** Whether an id was made from one of the names; whoever was called otherwise since keeps his id. */
+export function isIdOfOne(names: readonly string[], id: string): boolean {
+  return names.some((name) => [id, id.replace(/-\d+$/, "")].includes(idOfName(name)));
+}
+
+function idOfName(name: string): string {
+  return slugText(name).slice(0, LONGEST_ID) || "class";
 }

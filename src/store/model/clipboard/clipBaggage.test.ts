@@ -9,6 +9,7 @@ import { type JackPick, linkEndPorts } from "../../../schematic/model/wires/wire
 import { connectorLabelOf, linkCableType } from "../../../signals/model/standards/connectorLookups";
 import { defaultStandards } from "../../../signals/model/standards/defaultStandards";
 import { formatLabel, signalClassName } from "../../../signals/model/standards/signalLookups";
+import { isIdOfOne } from "../../../signals/model/standards/standardsIds";
 import { editorStore } from "../../editorStore";
 import { installStoreWiring } from "../../storeWiring";
 
@@ -139,7 +140,9 @@ function saysTheSame(before: string | Word, after: string | Word | undefined): b
   }
   const { id, name } = before;
   const isFixed = builtIn.get(id) === name || wordsOfTheProgram.includes(id);
-  return name === after.name || (id === after.id && isFixed);
+  // An own one that was renamed is known by the name that made its id.
+  const isRenamed = !builtIn.has(id) && isIdOfOne([name, after.name], id);
+  return name === after.name || (id === after.id && (isFixed || isRenamed));
 }
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed))(
