@@ -73,7 +73,6 @@ const viewports = list(
       planWallTagId: id,
       wholeWall: flag,
       wholeDrawing: flag,
-      wholeAtScale: size,
       schematicDocumentId: id,
       wallplateId: id,
       pinnedVersionId: id,

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
-import { sheetNotes } from "../model/sheetNotes";
 import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
 import { resolvedSheetTable } from "../model/tables/tableSeries";
@@ -62,45 +61,24 @@ test("a table that runs on over other places shows each row once, under one titl
   expect(store().past).toBe(past);
 });
 
-test("a split table keeps its top, and its new part stands free beside it or where there is room", () => {
+test("a split table keeps its top, and goes on a little to the right and down, or on another sheet", () => {
   for (let n = 0; n < 40; n++) store().addSchematicDevice("legacy:network");
   const id = store().addSheetTable({ x: 1, y: 5 });
   store().updateSheetTable(id, { type: "ipList" });
-  const boxes = () => {
+  const corners = () => {
     const source = tableSourceOf(store().scene);
-    return tables().map((table) => {
-      const { width, height } = sheetTableSize(table, source);
-      const { x, y } = table;
-      return { left: x, right: x + width, bottom: y, top: y + height };
-    });
+    return tables().map((table) => [table.x, table.y + sheetTableSize(table, source).height]);
   };
-  const [whole] = boxes();
+  const [[, top = 0] = []] = corners();
   store().addSheetTableInstance(id);
-  for (const { top } of boxes()) expect(top).toBeCloseTo(whole?.top ?? 0);
-  for (let n = 0; n < 5; n++) store().addSheetTableInstance(id);
-  const placed = boxes();
-  placed.forEach((a, i) => {
-    expect(a.bottom).toBeGreaterThan(1.5);
-    for (const b of placed.slice(i + 1)) {
-      const isClear =
-        a.right <= b.left || b.right <= a.left || a.top <= b.bottom || b.top <= a.bottom;
-      expect(isClear).toBe(true);
-    }
-  });
-});
-
-test("a list longer than two sheets runs on over empty ones until its other parts fit", () => {
-  store().setSheetPageSize("TABLOID");
-  for (let n = 0; n < 110; n++) store().addSchematicDevice("legacy:network");
-  const id = store().addSheetTable({ x: 0.5, y: 1 });
-  store().updateSheetTable(id, { type: "ipList" });
-  for (let parts = 2; parts <= 4; parts++) {
-    store().addSheetPage();
-    store().addSheetTableInstance(id, pages().at(-1)?.id);
-    expect(tables()).toHaveLength(parts);
-  }
-  const notes = pages().map((page) => sheetNotes(store().scene, page).size);
-  expect(notes).toEqual([1, 0, 0, 0]);
+  store().addSheetPage();
+  store().addSheetTableInstance(id, pages()[1]?.id);
+  const places = [
+    [1, top],
+    [1.5, top - 0.5],
+    [1, top],
+  ];
+  expect(corners()).toEqual(places.map((place) => place.map((side) => expect.closeTo(side))));
 });
 
 test("a table that grows keeps its top edge on the paper", () => {
@@ -125,7 +103,7 @@ test("a table that grows keeps its top edge on the paper", () => {
 
 test("markup drawn to the left gets a proper box, and stretches with it", () => {
   const id = store().addSheetAnnotation({ type: "line", x: 5, y: 1, w: -2, h: 0 });
-  expect(pages()[0]?.annotations[0]).toMatchObject({ x: 3, w: 2, h: 0.01 });
+  expect(pages()[0]?.annotations[0]).toMatchObject({ x: 3, w: 2 });
   store().updateSheetAnnotationLive(id, { w: 4 });
   expect(pages()[0]?.annotations[0]?.points?.map(({ u }) => u)).toEqual([0, 4]);
 });

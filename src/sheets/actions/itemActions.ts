@@ -1,9 +1,15 @@
 import { makeId } from "../../foundations/model/editing/ids";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
-import type { Id, Point, SheetBook, SheetTable, SheetTag } from "../../foundations/model/scene";
+import type {
+  Id,
+  Point,
+  Scene,
+  SheetBook,
+  SheetTable,
+  SheetTag,
+} from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { clearPlace } from "../model/clearPlaces";
 import {
   editSheetItems,
   removeSheetItems,
@@ -13,19 +19,11 @@ import {
 } from "../model/itemEdits";
 import type { ItemPosition } from "../model/paperCanvas";
 import { ensureSheetBook } from "../model/sheetBook";
-import {
-  activeSheetPage,
-  findSheetTable,
-  findSheetTag,
-  sheetItems,
-  sheetPageCaption,
-  sheetVersions,
-} from "../model/sheetPages";
+import { activeSheetPage, findSheetTable, findSheetTag } from "../model/sheetPages";
 import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
 import { splitTableOnSheets } from "../model/tables/tablePlaces";
 import { defaultSheetTableScale, editSheetTableSeries } from "../model/tables/tableSeries";
-import { markupWithFrame } from "../model/viewports/following/markupOnDrawings";
 import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
 type SheetTagPatch = Partial<Omit<SheetTag, "id">>;
@@ -48,14 +46,12 @@ export interface SheetItemActions {
   /** What is no matter of place holds for all tables of a series. */
   updateSheetTable(id: Id, patch: SheetTablePatch): void;
   updateSheetTableLive(id: Id, patch: SheetTablePatch): void;
-  /** Continues a table in another place, on this or another page; null where there is no room. */
+  /** Continues a table in another place, on this or another page; null without the table. */
   addSheetTableInstance(id: Id, pageId?: Id): Id | null;
   /** The others of its series stay. */
   removeSheetTable(id: Id): void;
 
   moveSheetItemsLive(moves: readonly ItemPosition[]): void;
-  /** One that runs off the sheet, or covers others, comes to a free place, with the markup on it. */
-  returnSheetItem(id: Id): void;
   /** Properties of several items at once: one undo step. */
   editSheetItems(edit: SheetItemsEdit): void;
 }
@@ -134,19 +130,10 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
 
     addSheetTableInstance(tableId, pageId) {
       const newId = makeId("sheettable");
-      let done: ReturnType<typeof splitTableOnSheets> | undefined;
-      commitScene(set, get, "front", (scene) => {
-        done = splitTableOnSheets(scene, { tableId, pageId, newId });
-        return done?.hasRoom === true;
-      });
-      if (!done) return null;
-      const { page, hasRoom } = done;
-      if (!hasRoom) {
-        const advice = sheetVersions.isLatest(page) ? " Choose another." : "";
-        const sheet = sheetPageCaption(page);
-        set({ userMessage: `${sheet} has no free place for more of this table.${advice}` });
-        return null;
-      }
+      const split = (scene: Scene) =>
+        splitTableOnSheets(scene, { tableId, pageId, newId }) ?? false;
+      const page = commitScene(set, get, "front", split);
+      if (!page) return null;
       if (page.id !== get().scene.sheet?.activePageId) get().setActiveSheetPage(page.id);
       get().selectSheetTable(newId);
       return newId;
@@ -160,26 +147,6 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     moveSheetItemsLive(moves) {
       const positions = new Map(moves.map(({ id, x, y }) => [id, { x, y }]));
       changeLive((book) => setSheetItemPositions(book, positions));
-    },
-
-    returnSheetItem(id) {
-      const { scene } = get();
-      const page = scene.sheet?.pages.find((entry) =>
-        sheetItems(entry).some((item) => item.id === id),
-      );
-      if (!page) return;
-      const place = clearPlace(scene, page, id);
-      if (place) {
-        const marks = markupWithFrame(scene, page, { id, ...place });
-        editBook((book) => {
-          editSheetItems(book, marks);
-          return setSheetItemPositions(book, new Map([[id, place]]));
-        });
-      } else {
-        const sheet = sheetPageCaption(page);
-        const userMessage = `${sheet} has no free place for it. Make it smaller, or put it on another sheet.`;
-        set({ userMessage });
-      }
     },
 
     editSheetItems(edit) {

@@ -19,14 +19,17 @@ import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
 import { titleForDrawing } from "../model/viewports/documentRefs";
 import {
-  placeOnSheet,
+  placeOnPaper,
   scaleForPaper,
   smallerScaleText,
   wholeFrame,
 } from "../model/viewports/paperRooms";
-import { withDrawingFollowed, withDrawingFramed } from "../model/viewports/scaledFrame";
 import { verticalCropInsets } from "../model/viewports/viewportContent";
-import { frameWithoutCrop, viewportFrame } from "../model/viewports/viewportViewModel";
+import {
+  frameWithoutCrop,
+  viewportFrame,
+  withFrameAtScale,
+} from "../model/viewports/viewportViewModel";
 
 export type ViewportPatch = Partial<Omit<SheetViewport, "id">>;
 
@@ -120,22 +123,20 @@ export function createViewportActions(set: SetState, get: GetState<EditorStore>)
     moveSheetViewport: (id, x, y) => changeLive(id, () => ({ x, y })),
 
     resizeSheetViewport(id, { frameWidth, frameHeight, scale = 0 }) {
-      changeLive(id, (viewport) =>
-        withDrawingFollowed(get().scene, viewport, {
-          frameWidth: Math.max(MIN_SIDE, frameWidth),
-          frameHeight: Math.max(MIN_SIDE, frameHeight),
-          ...(scale > 0 &&
-            Number.isFinite(scale) &&
-            Math.abs(scale - viewport.scale) > 1e-9 && { scale, scaleCustom: true }),
-        }),
-      );
+      changeLive(id, (viewport) => ({
+        frameWidth: Math.max(MIN_SIDE, frameWidth),
+        frameHeight: Math.max(MIN_SIDE, frameHeight),
+        ...(scale > 0 &&
+          Number.isFinite(scale) &&
+          Math.abs(scale - viewport.scale) > 1e-9 && { scale, scaleCustom: true }),
+      }));
     },
 
     cropSheetViewport: (id, cropInsets) => changeLive(id, () => ({ cropInsets })),
 
     setSheetViewportScale(id, scale) {
-      editViewport(id, (viewport, scene) =>
-        patchRecord(viewport, withDrawingFramed(scene, viewport, { scale, scaleCustom: false })),
+      editViewport(id, (viewport) =>
+        patchRecord(viewport, withFrameAtScale(viewport, { scale, scaleCustom: false })),
       );
     },
 
@@ -164,9 +165,8 @@ export function createViewportActions(set: SetState, get: GetState<EditorStore>)
         ...(isWallView(shown.view) && { wholeWall: true }),
       };
       const whole = { ...framed, ...scaleForPaper(scene, framed) };
-      editViewport(id, (viewport) =>
-        patchRecord(viewport, { ...whole, ...placeOnSheet(scene, whole) }),
-      );
+      const place = placeOnPaper(scene, viewportFrame(scene, whole).frame);
+      editViewport(id, (viewport) => patchRecord(viewport, { ...whole, ...place }));
       tellSmallerScale(whole);
     },
 

@@ -54,16 +54,6 @@ test("viewports placed by a click keep clear of a block in the corner; dropped o
   expect(dropped).toMatchObject({ x: 20.225, y: 0 });
 });
 
-test("a new drawing stands clear of the long title of a narrow one", () => {
-  store().createWallplate(false);
-  const first = store().addSheetViewport("plate");
-  store().updateSheetViewport(first, { title: "Classroom 201 front wall, plate beside the door" });
-  store().addSheetViewport("plate");
-  const [named, next] = viewports().map(frameOf);
-  expect(next?.y).toBe(named?.y);
-  expect(next?.x).toBeGreaterThan((named?.x ?? 0) + 4.5);
-});
-
 test("a large schematic fills the sheet", () => {
   for (const x of [0, 3000]) store().addSchematicDevice("legacy:display", { x, y: 0 });
   const viewport = newSheetViewport(store().scene, "id", { view: "schematic" });

@@ -1,7 +1,5 @@
 import { viewTitles } from "../../foundations/model/canvas/viewKinds";
-import { clamp } from "../../foundations/model/geometry/clamp";
 import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
-import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SheetViewport } from "../../foundations/model/scene";
 import { resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
@@ -11,10 +9,10 @@ import {
   schematicPageById,
   schematicPageForSheet,
 } from "../../schematic/model/pages/schematicPages";
-import { takenPlaces, widthWithTitle } from "./clearPlaces";
-import { defaultSheetBook, sheetPaperInches } from "./sheetBook";
+import { sheetItemBoxes } from "./itemBoxes";
+import { defaultSheetBook } from "./sheetBook";
 import { activeSheetPage } from "./sheetPages";
-import { areasForDrawings, scaleForPaper } from "./viewports/paperRooms";
+import { areasForDrawings, placeOnPaper, scaleForPaper } from "./viewports/paperRooms";
 import { viewportFrameSize } from "./viewports/viewportContent";
 import { defaultViewportBorder } from "./viewports/viewportStyle";
 import { nextFreeTagNumber } from "./viewports/viewportTags";
@@ -39,14 +37,15 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
   const { scale, scaleCustom } = scaleForPaper(scene, shown);
   const viewport = { ...shown, scale, ...(scaleCustom && { scaleCustom }) };
 
-  const frame = viewportFrameSize(scene, viewport);
+  const size = viewportFrameSize(scene, viewport);
+  const { width: w, height: h } = size;
   const isDropped = center && Number.isFinite(center.x) && Number.isFinite(center.y);
-  const taken = page ? takenPlaces(scene, page).map(widthWithTitle) : [];
+  const taken = page ? sheetItemBoxes(scene, page).filter(({ kind }) => kind !== "mark") : [];
   return {
     ...viewport,
     ...(isDropped
-      ? placeAround(center, frame, sheetPaperInches(book))
-      : nextViewportSlot({ areas: areasForDrawings(scene), size: frame, taken })),
+      ? placeOnPaper(scene, { x: center.x - w / 2, y: center.y - h / 2, w, h })
+      : nextViewportSlot({ areas: areasForDrawings(scene), size, taken })),
     tag: nextFreeTagNumber(page ? [...page.viewports, ...page.tags] : []),
     title: viewTitles[view],
     ...defaultViewportBorder,
@@ -95,18 +94,4 @@ function shownDrawing(
       return { wallElevationId, pinnedVersionId, ...part };
     }
   }
-}
-
-// ── Where it goes ────────────────────────────────────────────────────────────
-
-/** A drawing stays where it was dropped, but on the paper. */
-function placeAround(center: Point, { width, height }: FrameSize, paper: FrameSize): Point {
-  return {
-    x: within(center.x - width / 2, paper.width - width),
-    y: within(center.y - height / 2, paper.height - height),
-  };
-}
-
-function within(start: number, max: number): number {
-  return clamp(start, 0, Math.max(0, max));
 }

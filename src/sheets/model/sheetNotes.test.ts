@@ -11,7 +11,7 @@ const page = () => {
   if (!first) throw new Error("No sheet page");
   return first;
 };
-const notes = () => [...sheetNotes(store().scene, page()).values()].map(({ text }) => text);
+const notes = () => sheetNotes(store().scene, page()).map(({ text }) => text);
 
 /** An elevation in the middle of the sheet, with a lot of air round its wall. */
 let drawing: Id;
@@ -27,124 +27,54 @@ beforeEach(() => {
 
 const note = { type: "text", text: "See detail", w: 2, h: 0.4 } as const;
 const addTable = (x: number, y: number) => store().addSheetTable({ x, y });
+const outside = "Leaves the drawing area";
 
 test.each<[string, () => unknown, string[]]>([
+  ["a table across its edge", () => addTable(frame().x - 1, 9), ["Overlaps a drawing"]],
+  ["a table on its title", () => addTable(8, frame().y - 0.6), ["Overlaps a drawing"]],
+  ["a table within its frame", () => addTable(frame().x + 0.2, 9), []],
+  ["a table beside it", () => addTable(frame().x + frame().w, 9), []],
   [
-    "a table on the floor of an elevation",
-    () => addTable(frame().x - 1, frame().y + 0.3),
-    ["Overlaps a drawing"],
+    "a detail within its frame",
+    () => {
+      const detail = store().addSheetViewport("schematic");
+      store().updateSheetViewport(detail, { x: frame().x + 1, y: frame().y + 1, scale: 960 });
+    },
+    [],
   ],
-  ["a table on its title", () => addTable(7, frame().y - 0.6), ["Overlaps a drawing"]],
-  ["a table on its empty margin", () => addTable(frame().x + frame().w - 0.2, 9), []],
+  [
+    "another drawing that has grown into it",
+    () => {
+      const other = store().addSheetViewport("schematic");
+      store().updateSheetViewport(other, { x: 1, y: 8 });
+      store().addSchematicDevice("legacy:display", { x: 900, y: 0 });
+    },
+    ["Overlaps another drawing"],
+  ],
   [
     "a table on another one",
     () => [addTable(1, 4), addTable(1.5, 4.2)],
     ["Overlaps another table"],
   ],
-  ["a table on the title block", () => addTable(2, 1.2), ["Overlaps the title block"]],
-  [
-    "a table that has come to lie on a note",
-    () => [store().addSheetAnnotation({ ...note, x: 1, y: 4.4 }), addTable(2, 4)],
-    ["Overlaps a table"],
-  ],
-  [
-    "a note across the edge of a drawing",
-    () => store().addSheetAnnotation({ ...note, x: frame().x - 1, y: 9 }),
-    ["Overlaps a drawing"],
-  ],
-  [
-    "an arrow into it, and a note within it",
-    () => [
-      store().addSheetAnnotation({ type: "arrow", x: 1, y: 8, w: 9, h: 1 }),
-      store().addSheetAnnotation({ ...note, x: frame().x + 1, y: 9 }),
-    ],
-    [],
-  ],
-  [
-    "the number of a detail on the title of a drawing",
-    () => store().addSheetTag({ x: frame().x + 1, y: frame().y - 0.3 }),
-    ["Overlaps a drawing"],
-  ],
-  [
-    "another title block than before, on a frame with a size of its own",
-    () => {
-      store().updateSheetViewport(drawing, { x: 16, frameWidth: 7, frameHeight: 5 });
-      store().updateSheetTitleBlock({ placement: "right" });
-    },
-    ["Overlaps the title block"],
-  ],
-  [
-    "a title on the line round the sheet",
-    () => {
-      store().updateSheetTitleBlock({ template: exampleTemplate });
-      store().updateSheetViewport(drawing, { y: 0.95 });
-    },
-    ["Overlaps the sheet's border"],
-  ],
+  ["a table on the title block", () => addTable(2, 1.2), [outside]],
   [
     "a table on the line round the sheet",
     () => {
       store().updateSheetTitleBlock({ template: exampleTemplate });
       addTable(0.2, 12);
     },
-    ["Overlaps the sheet's border"],
+    [outside],
   ],
+  ["a note across its edge", () => store().addSheetAnnotation({ ...note, x: 7, y: 9 }), []],
   [
-    "a number that paper would cut",
-    () => store().addSheetTag({ x: 23.5, y: 9 }),
-    ["Runs off the sheet"],
+    "a note across the paper's",
+    () => store().addSheetAnnotation({ ...note, x: 23, y: 9 }),
+    [outside],
   ],
-])("%s", (_, place, texts) => {
+  ["a number that paper would cut", () => store().addSheetTag({ x: 23.5, y: 9 }), [outside]],
+])("a drawing and %s", (_, place, texts) => {
   place();
   expect(notes()).toEqual(texts);
-});
-
-test("a frame that grows with its drawing gives way, and moves to a free place", () => {
-  store().updateSheetViewport(drawing, { x: 4, y: 2.5, frameWidth: 4, frameHeight: 4 });
-  const grown = store().addSheetViewport("schematic");
-  store().updateSheetViewport(grown, { x: 1, y: 2.5 });
-  expect(notes()).toEqual([]);
-  store().addSchematicDevice("legacy:display", { x: 600, y: 0 });
-  const [found] = sheetNotes(store().scene, page()).values();
-  expect(found).toMatchObject({ item: { id: grown }, text: "Overlaps another drawing" });
-  store().returnSheetItem(grown);
-  expect(notes()).toEqual([]);
-});
-
-test("a detail that lies within another frame was put there", () => {
-  const { x, y } = frame();
-  const detail = store().addSheetViewport("schematic");
-  store().updateSheetViewport(detail, { x: x + 0.5, y: y + 0.5, scale: 960 });
-  expect(notes()).toEqual([]);
-});
-
-test("what has no free place stays, and the user hears of it", () => {
-  store().updateSheetViewport(drawing, { x: 0.5, y: 2.5, frameWidth: 23, frameHeight: 15 });
-  const table = addTable(12, 8.9);
-  expect(notes()).toEqual([]);
-  store().updateSheetTable(table, { x: 23 });
-  // Beside the sheet, it isn't too long.
-  expect(notes()).toEqual(["Runs off the sheet"]);
-  store().returnSheetItem(table);
-  expect(page().tables[0]?.x).toBe(23);
-  expect(store().userMessage).toMatch(/^AV100 has no free place for it\./);
-});
-
-test("a table that fits on the sheet goes back onto it, a longer one is split", () => {
-  const table = addTable(1, -0.5);
-  expect(notes()).toEqual(["Runs off the sheet"]);
-  store().returnSheetItem(table);
-  expect(notes()).toEqual([]);
-  for (let sheets = 1; sheets < 12; sheets += 1) store().addSheetPage();
-  store().updateSheetTable(table, { scale: 8, y: -0.5 });
-  expect(notes()).toEqual(["Runs off the sheet: see “Split Table”"]);
-});
-
-test("what comes back onto the sheet stands where plotters print, if it fits there", () => {
-  const table = addTable(1, -0.5);
-  store().updateSheetTitleBlock({ show: false });
-  store().returnSheetItem(table);
-  expect(page().tables[0]?.y).toBe(0.5);
 });
 
 test("a frame that got a size by hand tells of devices that no longer fit, a detail does not", () => {
@@ -165,37 +95,15 @@ test("a frame that got a size by hand tells of devices that no longer fit, a det
   expect(notes()).toEqual([]);
 });
 
-test("a whole drawing that only its scale has cut tells of devices that don't fit", () => {
-  const schematic = store().addSheetViewport("schematic");
-  store().addSchematicDevice("legacy:display", { x: 600, y: 0 });
-  const missing = "2 devices don’t fit: see “Reset layout”";
-  // No sheet has room for it at the first two scales.
-  for (const scale of [1, 2, 48]) {
-    store().setSheetViewportScale(schematic, scale);
-    expect(notes().includes(missing)).toBe(scale < 48);
+test("the frame of a marked wall tells of devices beyond its marker", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 77 };
+  const wall = store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
+  store().openDrawing("elevation", wall.wallElevationId);
+  for (const u of [-48, 48]) {
+    store().addComponentFromPartAt("box-2gang", { view: "elevation", u, v: 40 });
   }
-  store().resetSheetViewportLayout(schematic);
-  expect(notes()).toEqual([]);
-});
-
-test("the frame of a schematic tells when all of it was cut out", () => {
-  store().addSheetViewport("schematic");
-  expect(notes()).toEqual([]);
-  store().setActiveView("schematic");
-  store().selectSchematicDevices(store().scene.schematic?.devices.map(({ id }) => id) ?? []);
-  store().cutSelection();
-  expect(notes()).toEqual(["Shows nothing"]);
-});
-
-test("a detail tells when its thing hangs elsewhere, an empty wall does not", () => {
-  store().updateSheetViewport(drawing, {
-    ...{ frameWidth: 4, frameHeight: 4 },
-    contentCenter: { u: 0, v: 60 },
-    wholeDrawing: false,
-  });
-  expect(notes()).toEqual([]);
-  const display = store().addComponentFromPart("generic-65") ?? "";
-  expect(notes()).toEqual([]);
-  store().updatePlacement(display, { type: "absolute", pos: { x: 400, y: 0, z: 60 } });
-  expect(notes()).toEqual(["Shows nothing"]);
+  store().updateSheetViewport(drawing, { y: 12 });
+  store().addSheetViewport("elevation", { planWallTagId: wall.tagId });
+  expect(notes()).toEqual(["2 devices don’t fit"]);
 });

@@ -87,7 +87,7 @@ test("sheets on which something is cut, covered or missing are named", async () 
   startHost();
   await runSheetOutput(ids(), "pdf");
   expect(shellState().notice?.message).toBe(
-    "Something runs off the sheet on AV101. Things overlap on AV102. " +
+    "Something leaves the drawing area on AV101. Things overlap on AV102. " +
       "A deleted drawing leaves an empty frame on AV102.",
   );
   startHost();

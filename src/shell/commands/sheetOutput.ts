@@ -59,7 +59,7 @@ export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promis
 /** What paper lacks is found last by whoever builds from it. */
 function tellSpoiledSheets(pages: readonly SheetPage[]): void {
   const { scene } = editorStore.getState();
-  const notes = pages.map((page) => [...sheetNotes(scene, page).values()]);
+  const notes = pages.map((page) => sheetNotes(scene, page));
   const sentence = (text: string, spoiled: readonly SheetPage[]) =>
     spoiled.length > 0 ? `${text} ${spoiled.map(sheetPageCaption).join(", ")}.` : [];
   const sentences = [
@@ -98,10 +98,9 @@ function olderDrawingsText(scene: Scene, pages: readonly SheetPage[]): string[] 
 }
 
 const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
-  ["cut", "Something runs off the sheet on"],
+  ["outside", "Something leaves the drawing area on"],
   ["covered", "Things overlap on"],
   ["gone", "A deleted drawing leaves an empty frame on"],
-  ["empty", "A frame shows nothing on"],
   ["missing", "Devices don’t fit into their frame on"],
 ];
 

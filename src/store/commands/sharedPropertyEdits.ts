@@ -20,7 +20,7 @@ import { plateConnectionPatchForField } from "../../plates/model/plateConnection
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { devicePatch, wirePatch } from "../../schematic/model/devices/schematicFields";
 import { sheetTablePatch, sheetTagPatch, viewportPatch } from "../../sheets/model/sheetFields";
-import { withDrawingFramed } from "../../sheets/model/viewports/scaledFrame";
+import { withFrameAtScale } from "../../sheets/model/viewports/viewportViewModel";
 import { editorStore } from "../editorStore";
 
 /**
@@ -189,7 +189,7 @@ function editSchematicTargets(idsOf: IdsOfKinds, { key, valueFor }: FieldValues)
 function editSheetTargets(idsOf: IdsOfKinds, { key, valueFor }: FieldValues): void {
   const tags = idsOf("sheet-tag");
   const [firstTag = ""] = tags;
-  const { scene, editSheetItems } = editorStore.getState();
+  const { editSheetItems } = editorStore.getState();
   editSheetItems({
     annotations: {
       ids: idsOf("sheet-mark"),
@@ -198,7 +198,7 @@ function editSheetTargets(idsOf: IdsOfKinds, { key, valueFor }: FieldValues): vo
     viewports: {
       ids: idsOf("sheet-viewport"),
       patch: (viewport) =>
-        withDrawingFramed(scene, viewport, viewportPatch(key, valueFor(viewport.id)) ?? {}),
+        withFrameAtScale(viewport, viewportPatch(key, valueFor(viewport.id)) ?? {}),
     },
     tags: { ids: tags, patch: sheetTagPatch(key, valueFor(firstTag)) ?? {} },
     tables: {

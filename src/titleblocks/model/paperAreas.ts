@@ -34,7 +34,7 @@ export function paperDrawingAreas(
 }
 
 /** What the title block covers, and the border inside which drawings stand. */
-export function titleBlockOnPaper(
+function titleBlockOnPaper(
   titleBlock: SheetTitleBlock | undefined,
   { width, height }: FrameSize,
 ): { block: Rect4 | null; frame: Rect4 } {

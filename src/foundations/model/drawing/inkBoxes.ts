@@ -75,7 +75,7 @@ function ringInk(corners: readonly UvPoint[], longestRise: number): Box[] {
   return lineInk([...corners, ...corners.slice(0, 1)], longestRise);
 }
 
-export function lineInk(points: readonly UvPoint[], longestRise: number): Box[] {
+function lineInk(points: readonly UvPoint[], longestRise: number): Box[] {
   return points.flatMap((to, i) => {
     const from = points[i - 1];
     return from ? pieceInk(from, to, longestRise) : [];

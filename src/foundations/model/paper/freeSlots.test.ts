@@ -10,7 +10,7 @@ test("new viewports of any size stand side by side, then above each other, clear
     { width: 9, height: 5 },
     { width: 5, height: 3 },
     { width: 5, height: 3 },
-    // For the last one there is no room left: it covers as little as it can.
+    // For the last one there is no room left: it comes to the first place.
     { width: 9, height: 5 },
   ];
   const taken: Box[] = [];
@@ -23,6 +23,6 @@ test("new viewports of any size stand side by side, then above each other, clear
     [4.75, 1.25],
     [14, 1.25],
     [14, 5.5],
-    [0.5, 6.5],
+    [0.5, 1.25],
   ]);
 });

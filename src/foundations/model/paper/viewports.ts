@@ -16,7 +16,7 @@ import type { CropInsets, UvBounds, UvPoint } from "../scene";
  */
 
 /** The smallest side of a frame, and what a crop always leaves of it. */
-export const minFrameSize = 0.25;
+const minFrameSize = 0.25;
 
 export const zeroCropInsets: Readonly<CropInsets> = { left: 0, bottom: 0, right: 0, top: 0 };
 
@@ -67,7 +67,7 @@ export interface FrameSize {
 }
 
 /** The frame that shows all of the drawing. */
-export function viewportNaturalSize(modelBounds: UvBounds, scale: number): FrameSize {
+function viewportNaturalSize(modelBounds: UvBounds, scale: number): FrameSize {
   return {
     width: Math.max(1, modelBounds.maxU - modelBounds.minU) / scale,
     height: Math.max(1, modelBounds.maxV - modelBounds.minV) / scale,

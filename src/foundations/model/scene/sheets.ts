@@ -29,8 +29,6 @@ export interface SheetViewport {
   wholeWall?: boolean;
   /** Is there for all of its drawing, also for what is added or lies beside a plan's paper. */
   wholeDrawing?: boolean;
-  /** The scale at which it last was whole, while another one, without room on the sheet, cuts its frame */
-  wholeAtScale?: number;
   schematicDocumentId?: Id;
   wallplateId?: Id;
   pinnedVersionId?: Id;

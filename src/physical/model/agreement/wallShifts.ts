@@ -14,7 +14,6 @@ import { carryPlaces } from "../walls/carriedPlaces";
 import { turnDrawingOver } from "../walls/turnedOverWalls";
 import { activeWallElevation } from "../walls/wallElevations";
 import { elevationToPlan, isInLineWith, planToElevation } from "../wallTags/wallTagGeometry";
-import { wallTagForElevationView } from "../wallTags/wallTags";
 import { redrawingTies } from "./followingTags";
 import type { EditedRoom } from "./markerChanges";
 import { roomEdits, wayOfAll } from "./roomEdits";
@@ -55,10 +54,7 @@ export function shiftWithWalls(edited: EditedRoom): void {
   }
 }
 
-/**
- * Who moves all that an elevation shows goes on seeing the same in its section. Where no plan marks the
- * wall, nothing else tells where anything is: sheets go along, too.
- */
+/** Who moves all that an elevation shows goes on seeing the same in its section. */
 export function shiftWithEquipment(scene: Scene, before: Scene): void {
   const wall = scene.view.active === "elevation" ? activeWallElevation(scene) : null;
   const edit = wall && roomEdits(scene, before).find(({ drawing }) => drawing === wall);
@@ -67,10 +63,8 @@ export function shiftWithEquipment(scene: Scene, before: Scene): void {
   const { components, cut } = wall;
   const isDrawn = drawnInView(components, "elevation");
   const notes = components.filter((item) => isAnnotation(item) && !isDrawn(item));
-  const isMarked = wallTagForElevationView(scene, wall.id, "elevation");
-  const viewports = isMarked ? [] : framesOf(scene, wall);
   const along = (x: number) => x + way.x;
-  carryPlaces({ components: notes, cut, viewports }, aside(along));
+  carryPlaces({ components: notes, cut }, aside(along));
 }
 
 function aside(along: (x: number) => number) {

@@ -37,14 +37,13 @@ interface ScaledPage extends Record<"was" | "is", UnderlayTransform>, BuildingSc
 }
 
 function keepFrame(viewport: SheetViewport, { was, is, onPaper, isCorrected }: ScaledPage): void {
-  const { contentCenter, frameWidth, scale, wholeAtScale } = viewport;
+  const { contentCenter, frameWidth, scale } = viewport;
   const [former, now] = onPaper;
   const pageGrowth = is.scale / was.scale;
   const paperGrowth = former && now ? now / former : pageGrowth;
   const partGrowth = isCorrected ? pageGrowth : 1;
   const growth = isFrameSide(frameWidth) ? partGrowth : paperGrowth;
   if (growth !== 1) viewport.scale = usualScaleNear(scale * growth) ?? scale * growth;
-  if (wholeAtScale) viewport.wholeAtScale = wholeAtScale * growth;
   if (isCorrected && contentCenter) {
     viewport.contentCenter = reprojectPoint(contentCenter, was, is);
   }

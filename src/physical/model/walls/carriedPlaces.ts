@@ -97,7 +97,6 @@ const viewportPlaces: Places<SheetViewport> = {
   x: null,
   y: null,
   scale: null,
-  wholeAtScale: null,
   frameWidth: null,
   frameHeight: null,
   cropInsets: null,

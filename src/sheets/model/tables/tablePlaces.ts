@@ -1,5 +1,4 @@
-import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
-import { placeOfTablePart } from "../clearPlaces";
+import type { Id, Scene, SheetPage, SheetTable } from "../../../foundations/model/scene";
 import { ensureSheetBook } from "../sheetBook";
 import { findSheetTable, sheetVersions } from "../sheetPages";
 import { sheetTableRowCount, tableSourceOf } from "./tableContent";
@@ -13,14 +12,14 @@ interface TableSplit {
   newId: Id;
 }
 
+/** Inches of paper: to the right and down on the same page */
+const STEP = 0.5;
+
 /**
- * Continues a table in a free place, while the top of the part before it stays. Gives the page of
- * the new part, and whether that has room for it; nothing without the table.
+ * Continues a table beside itself, or on another page in its place; all top edges stay. Gives the page of
+ * the new part; nothing without the table.
  */
-export function splitTableOnSheets(
-  scene: Scene,
-  split: TableSplit,
-): { page: SheetPage; hasRoom: boolean } | null {
+export function splitTableOnSheets(scene: Scene, split: TableSplit): SheetPage | null {
   const book = ensureSheetBook(scene);
   const found = findSheetTable(book, split.tableId);
   if (!found) return null;
@@ -28,17 +27,16 @@ export function splitTableOnSheets(
   // An older version is edited alone.
   const pages = sheetVersions.isLatest(found.page) ? book.pages : [found.page];
   const last = lastOfSeries(pages, table);
-  const heightOfLast = () => sheetTableSize(last, tableSourceOf(scene)).height;
-  const top = last.y + heightOfLast();
+  const topOf = (part: SheetTable) => part.y + sheetTableSize(part, tableSourceOf(scene)).height;
+  const [top, topOfLast] = [topOf(table), topOf(last)];
 
   const rowCount = sheetTableRowCount(table, tableSourceOf(scene));
   const done = splitSheetTable(pages, { ...split, rowCount });
   if (!done) return null;
-  const { added, target: page } = done;
-  last.y = top - heightOfLast();
-  const place = placeOfTablePart(scene, page, {
-    ...{ id: split.newId, after: last.id, top, x: table.x },
-  });
-  Object.assign(added, place);
-  return { page, hasRoom: place !== null };
+  const { added, target } = done;
+  last.y += topOfLast - topOf(last);
+  const step = target === found.page ? STEP : 0;
+  added.x += step;
+  added.y += top - step - topOf(added);
+  return target;
 }

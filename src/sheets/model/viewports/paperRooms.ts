@@ -1,4 +1,4 @@
-import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
@@ -18,7 +18,6 @@ import { paperDrawingAreas } from "../../../titleblocks/model/paperAreas";
 import { defaultSheetBook, sheetPaperInches } from "../sheetBook";
 import { viewportFrameSize } from "./viewportContent";
 import { tagBandHeight, tagPixelInches } from "./viewportTags";
-import { viewportFrame } from "./viewportViewModel";
 
 /** Where the paper has room for the frames of drawings, clear of the title block. */
 
@@ -27,25 +26,12 @@ export function areasForDrawings({ sheet, projectName }: Scene): readonly Rect4[
   return paperDrawingAreas(book.titleBlock, sheetPaperInches(book));
 }
 
-/** Plotters don't print at the very edge. In inches */
-const UNPRINTED = 0.5;
-
-export function printedAreas(scene: Scene): Box[] {
-  return printedPartsOf(scene, areasForDrawings(scene)).map(boxOfArea);
-}
-
-function printedPartsOf({ sheet }: Scene, areas: readonly Rect4[]): Rect4[] {
-  const { width, height } = sheetPaperInches(sheet ?? defaultSheetBook(""));
-  return areas.map(([left, bottom, right, top]) => [
-    Math.max(left, UNPRINTED),
-    Math.max(bottom, UNPRINTED),
-    Math.min(right, width - UNPRINTED),
-    Math.min(top, height - UNPRINTED),
-  ]);
+export function paperOf({ sheet, projectName }: Scene): FrameSize {
+  return sheetPaperInches(sheet ?? defaultSheetBook(projectName));
 }
 
 /** The areas without the band below a frame, in which its tag hangs. */
-export function roomsForFrames(scene: Scene): readonly Rect4[] {
+function roomsForFrames(scene: Scene): readonly Rect4[] {
   const band = tagBandHeight * tagPixelInches;
   return areasForDrawings(scene).map(([left, bottom, right, top]) => [
     left,
@@ -55,48 +41,17 @@ export function roomsForFrames(scene: Scene): readonly Rect4[] {
   ]);
 }
 
-export function boxOfArea([minU, minV, maxU, maxV]: Rect4): Box {
-  return boundsBox({ minU, minV, maxU, maxV });
-}
-
-const ROUNDING = 1e-6;
-
-export function fitsInto([left, bottom, right, top]: Rect4, { width, height }: FrameSize): boolean {
-  return width <= right - left + ROUNDING && height <= top - bottom + ROUNDING;
-}
-
-// ── Places ───────────────────────────────────────────────────────────────────
-
-/** Where a frame stands that comes back onto the sheet: with its tag, and clear of the title block. */
-export function placeOnSheet(scene: Scene, viewport: SheetViewport): Point {
-  const { visible } = viewportFrame(scene, viewport);
-  const { x, y } = nearestPlace(roomsForFrames(scene), visible);
-  return { x: viewport.x - visible.x + x, y: viewport.y - visible.y + y };
-}
-
-/** The same, but clear of the edge that isn't printed, if there is room for it there. */
-export function nearestPrintedPlace(scene: Scene, rooms: readonly Rect4[], box: Box): Point {
-  const printed = printedPartsOf(scene, rooms);
-  const hasRoom = printed.some((room) => fitsInto(room, { width: box.w, height: box.h }));
-  return nearestPlace(hasRoom ? printed : rooms, box);
-}
-
-/** The place nearest to that of the box where one of the rooms holds it. */
-export function nearestPlace(rooms: readonly Rect4[], { x, y, w, h }: Box): Point {
-  const size = { width: w, height: h };
-  const fitting = rooms.filter((room) => fitsInto(room, size));
-  const places = (fitting.length > 0 ? fitting : rooms).map(([left, bottom, right, top]) => ({
-    x: clamp(x, left, right - w),
-    y: clamp(y, bottom, top - h),
-  }));
-  const distance = (place: Point) => Math.hypot(place.x - x, place.y - y);
-  return places.reduce((best, place) => (distance(place) < distance(best) ? place : best));
+/** Where a frame stands that may lie beside the paper */
+export function placeOnPaper(scene: Scene, { x, y, w, h }: Box): Point {
+  const { width, height } = paperOf(scene);
+  return { x: clamp(x, 0, width - w), y: clamp(y, 0, height - h) };
 }
 
 // ── Scales ───────────────────────────────────────────────────────────────────
 
 /** Paper inches round a drawing that was fitted to the sheet */
 const MARGIN = 0.5;
+const ROUNDING = 1e-6;
 
 type ChosenScale = Required<Pick<SheetViewport, "scale" | "scaleCustom">>;
 
@@ -111,8 +66,11 @@ export function scaleForPaper(scene: Scene, viewport: SheetViewport): ChosenScal
   const sizeAt = (scale: number) => viewportFrameSize(scene, { ...viewport, ...wholeFrame, scale });
   // The labels of a drawing reach further out at a smaller scale: each has a size of its own.
   const isLargeEnough = (scale: number) => {
-    const size = sizeAt(scale);
-    return rooms.some((room) => fitsInto(room, size));
+    const { width, height } = sizeAt(scale);
+    return rooms.some(
+      ([left, bottom, right, top]) =>
+        width <= right - left + ROUNDING && height <= top - bottom + ROUNDING,
+    );
   };
   if (!isUnscaled && isLargeEnough(own)) return { scale: own, scaleCustom: false };
   const usual =
@@ -131,7 +89,6 @@ export function scaleForPaper(scene: Scene, viewport: SheetViewport): ChosenScal
 /** A frame without a size and middle of its own has those of its drawing, whatever becomes of it. */
 export const wholeFrame = {
   wholeDrawing: true,
-  wholeAtScale: undefined,
   cropInsets: undefined,
   frameWidth: undefined,
   frameHeight: undefined,

@@ -46,7 +46,7 @@ import {
   resolveSchematicPage,
   schematicVersions,
 } from "../../../schematic/model/pages/schematicPages";
-import { boundsWithNotes, boundsWithThings } from "./drawingInk";
+import { boundsWithNotes, boundsWithThings } from "./drawingExtents";
 import { isDrawingGone } from "./versionPins";
 
 /** How wide the stretch of wall is that a viewport shows by way of a plan's wall tag; else null. */
@@ -57,7 +57,7 @@ function taggedWallWidth(scene: Scene, viewport: SheetViewport): number | null {
 }
 
 /** How long plans mark the wall of an elevation or section; zero where none does. */
-export function markedWallLength(scene: Scene, viewport: SheetViewport): number {
+function markedWallLength(scene: Scene, viewport: SheetViewport): number {
   const elevation = resolveWallElevation(scene, viewport.wallElevationId);
   const tag = elevation && wallTagForElevationView(scene, elevation.id, "elevation");
   return taggedWallWidth(scene, viewport) ?? Math.max(0, tag?.width ?? 0);

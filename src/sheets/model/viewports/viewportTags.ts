@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { defaultViewportScale, scaleLabel } from "../../../foundations/model/paper/paperScales";
 import type { Point, SheetTag, SheetViewport } from "../../../foundations/model/scene";
-import { boldTextWidth, capHeightRatio } from "../../../foundations/model/text/drawingFont";
+import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 
 // ── Tags as they are drawn ───────────────────────────────────────────────────
 
@@ -124,7 +124,7 @@ export const viewportTagTextSize = 10;
 const CIRCLE_MIDDLE = tagCircleRadius + 2;
 export const titleIndent = 28;
 
-export const tagPixelsPerInch = 48;
+const tagPixelsPerInch = 48;
 /** Inches of paper for one pixel of a tag */
 export const tagPixelInches = 1 / tagPixelsPerInch;
 
@@ -185,23 +185,6 @@ export function titleSize({ title, zoom, pxPerInch, titleRoom = Infinity }: Draw
   const size = viewportTagTextSize * zoom;
   const width = boldTextWidth(title ?? "", size);
   return width > 0 ? size * clamp((titleRoom * pxPerInch) / width, LEAST_TITLE, 1) : size;
-}
-
-/** The room that circle, line and texts take. */
-export function tagInk(tag: DrawnTag): Box[] {
-  const { zoom, circle: number, title, scale, showLine } = tag;
-  const { lineY, lineStartX, lineEndX, textX, titleY, scaleY, circle } = viewportTagLayout(tag);
-  const { x, y, radius } = circle;
-  const textBox = (text: string, baseline: number, size: number): Box => {
-    const h = capHeightRatio * size;
-    return { x: textX, y: baseline - h, w: boldTextWidth(text, size), h };
-  };
-  return [
-    ...(number === null ? [] : [{ x: x - radius, y: y - radius, w: 2 * radius, h: 2 * radius }]),
-    ...(showLine ? [{ x: lineStartX, y: lineY, w: lineEndX - lineStartX, h: 0 }] : []),
-    ...(title === null ? [] : [textBox(title, titleY, titleSize(tag))]),
-    ...(scale === null ? [] : [textBox(scale, scaleY, viewportTagTextSize * zoom)]),
-  ];
 }
 
 function titleLineEndX(

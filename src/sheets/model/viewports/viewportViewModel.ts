@@ -174,6 +174,31 @@ export function frameWithoutCrop(
   return { ...placement, ...(hasCropInsets(cropInsets) && { wholeDrawing: undefined }) };
 }
 
+/** Another scale keeps the lower left corner and what is in sight: the frame grows or shrinks. */
+export function withFrameAtScale(
+  viewport: SheetViewport,
+  patch: Partial<SheetViewport>,
+): Partial<SheetViewport> {
+  if (!patch.scale) return patch;
+  const growth = viewportScale(viewport) / patch.scale;
+  const { x, y, frameWidth, frameHeight, cropInsets } = viewport;
+  return {
+    ...patch,
+    ...(frameWidth && { frameWidth: frameWidth * growth }),
+    ...(frameHeight && { frameHeight: frameHeight * growth }),
+    ...(cropInsets && {
+      x: x + cropInsets.left * (1 - growth),
+      y: y + cropInsets.bottom * (1 - growth),
+      cropInsets: {
+        left: cropInsets.left * growth,
+        right: cropInsets.right * growth,
+        top: cropInsets.top * growth,
+        bottom: cropInsets.bottom * growth,
+      },
+    }),
+  };
+}
+
 /** The printed part of a drawing fills the visible part of its frame, from the lower left corner. */
 export function viewportContentTransform(
   printedBounds: UvBounds,
@@ -268,6 +293,5 @@ export function insideViewPatch(
     frameWidth: frame.w,
     frameHeight: frame.h + drop,
     wholeDrawing: undefined,
-    wholeAtScale: undefined,
   };
 }

@@ -1,4 +1,4 @@
-import { type PointerEvent, useDeferredValue, useMemo, useRef } from "react";
+import { useDeferredValue, useMemo, useRef } from "react";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id, Scene, SheetPage } from "../../../foundations/model/scene";
 import { useEditor } from "../../../store/editorStore";
@@ -13,7 +13,7 @@ import styles from "./ViewportDrawing.module.css";
 /** With its distance to what it stands on */
 const NOTE_HEIGHT = 20;
 
-/** What paper would not show as it is meant says so on screen, and a press helps. */
+/** What paper would not show as it is meant says so on screen. */
 export function NotesOnSheet({
   scene,
   page,
@@ -31,7 +31,7 @@ export function NotesOnSheet({
   const paper = paperRectToScreen(sheet, { x: 0, y: 0, w, h });
   const notes = useNotes(scene, page);
   return notes.map((note) => {
-    const { id, frame } = note.item;
+    const { id, frame = note.item } = note.item;
     if (without.has(id)) return null;
     const { x, y } = paperRectToScreen(sheet, frame);
     const viewport = page.viewports.find((item) => item.id === id);
@@ -46,9 +46,9 @@ export function NotesOnSheet({
         data-sheet-note={id}
         className={styles.note}
         transform={`translate(${left} ${top})`}
-        onPointerDown={(event) => presses && pressNote(event, note, presses)}
+        onPointerDown={(event) => presses?.onNote(event, note.item)}
       >
-        <title>{note.remedy}</title>
+        <title>Show it</title>
         <NoteOnFrame text={note.text} />
       </g>
     );
@@ -65,23 +65,10 @@ function useNotes(scene: Scene, page: SheetPage): readonly SheetNote[] {
   const settled = useRef({ scene, page });
   if (!isDragging) settled.current = { scene, page };
   const { scene: drawings, page: before } = settled.current;
-  const notes = useMemo(() => [...sheetNotes(drawings, before).values()], [drawings, before]);
+  const notes = useMemo(() => sheetNotes(drawings, before), [drawings, before]);
   return useMemo(() => {
     const items = new Set(sheetItems(page));
     const changed = sheetItems(before).filter((item) => !items.has(item));
     return notes.filter(({ item }) => !changed.some(({ id }) => id === item.id));
   }, [notes, before, page]);
-}
-
-function pressNote(
-  event: PointerEvent<Element>,
-  { item: { id, kind }, selects }: SheetNote,
-  presses: SheetPresses,
-): void {
-  // Small things are dragged by their note.
-  if (kind === "note") presses.onMark(event, id);
-  else if (kind === "tag") presses.onTag(event, id);
-  else if (!selects) presses.onReturn(event, id);
-  else if (kind === "table") presses.onTable(event, id);
-  else presses.onViewport(event, id);
 }

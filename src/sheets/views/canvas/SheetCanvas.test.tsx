@@ -284,25 +284,23 @@ test("a drag that begins right after a turn of the wheel is one step to undo", (
   expect(store().past).toHaveLength(steps + 2);
 });
 
-test("a drawing that runs off the sheet says so, and a click brings it back whole", () => {
+test("a drawing beside the sheet says so, and a click selects it and brings it into sight", () => {
   const id = store().addSheetViewport("plate", { documentId: plateId });
-  store().updateSheetViewport(id, { x: 22, y: -3 });
+  store().updateSheetViewport(id, { x: -2, y: 8 });
+  store().selectSheetItems([]);
   mount(<Pane />);
-  const notes = () => [...document.querySelectorAll("title")].map(({ textContent }) => textContent);
-  expect(notes()).toContain("Move it onto the sheet");
   const note = find(`[data-sheet-note="${id}"]`);
   const noteLeft = () => Number(/\(([^ ]+)/.exec(note.getAttribute("transform") ?? "")?.[1]);
   // It is in sight also where the frame is not, as on paper that is smaller now.
-  act(() => store().updateSheetViewport(id, { x: -2 }));
   const paperLeft = noteLeft();
   act(() => store().updateSheetViewport(id, { x: 26 }));
   expect(noteLeft()).toBeGreaterThan(paperLeft);
   expect(noteLeft()).toBeLessThan(paperLeft + 24 * inch);
+  const [before] = shownPage().viewports;
   click(note, { x: 300, y: 200 });
-  expect(notes()).not.toContain("Move it onto the sheet");
-  const [viewport] = shownPage().viewports;
-  expect(viewport?.x).toBeCloseTo(23.5 - 3.55);
-  expect(viewport?.y).toBeGreaterThan(1);
+  expect(store().selectedViewportId).toBe(id);
+  expect(shownPage().viewports[0]).toBe(before);
+  expect(noteLeft()).toBeLessThan(paperLeft);
 });
 
 test("while a frame is resized, its note does not stay behind at the old corner", () => {

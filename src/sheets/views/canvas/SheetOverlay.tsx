@@ -8,8 +8,8 @@ import {
 } from "../../../foundations/views/canvas/MarqueeHighlights";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
+import type { ItemBox } from "../../model/itemBoxes";
 import { paperRectToScreen, type SheetTransform } from "../../model/paperCanvas";
-import type { ItemBox } from "../../model/sheetMarquee";
 import { emptySheetHint, sheetPageHasContent } from "../../model/sheetPages";
 import { SheetHandles } from "./SheetHandles";
 import type { useSheetPresses } from "./useSheetPresses";

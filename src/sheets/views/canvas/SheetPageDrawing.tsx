@@ -15,6 +15,7 @@ import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer
 import { useEditor } from "../../../store/editorStore";
 import { sceneAround } from "../../../store/model/editScope";
 import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
+import type { ItemBox } from "../../model/itemBoxes";
 import { splitSheetDrawOrder } from "../../model/itemEdits";
 import {
   fitSheetPage,
@@ -43,8 +44,8 @@ export interface SheetPresses {
   onMark(event: Press, id: Id, part?: PrimitivePart): void;
   /** On the note that a viewport shows an old version of its drawing */
   onUpdate(event: Press, viewportId: Id): void;
-  /** On the note that a thing runs off the sheet, or covers others */
-  onReturn(event: Press, id: Id): void;
+  /** On the note that paper would not show a thing as it is meant */
+  onNote(event: Press, item: ItemBox): void;
 }
 
 export interface SheetPageDrawingProps {

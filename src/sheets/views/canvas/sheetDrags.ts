@@ -23,9 +23,9 @@ import type {
 import { editorStore } from "../../../store/editorStore";
 import { sceneInWork } from "../../../store/model/editScope";
 import { type FrameCorner, resizeTable, resizeViewportFrame } from "../../model/frameResize";
+import type { ItemBox } from "../../model/itemBoxes";
 import { draggedSheetItems, sheetItemOrigins } from "../../model/paperCanvas";
-import { type ItemBox, sheetMarqueeIds } from "../../model/sheetMarquee";
-import { withDrawingFollowed } from "../../model/viewports/scaledFrame";
+import { sheetMarqueeIds } from "../../model/sheetMarquee";
 import { viewportScale } from "../../model/viewports/viewportContent";
 import { dragTitleLineLength } from "../../model/viewports/viewportTags";
 import { frameWithoutCrop, viewportFrame } from "../../model/viewports/viewportViewModel";
@@ -144,10 +144,10 @@ export function viewportCropDrag(
     isEdit: true,
     move(pointer) {
       const { x, y } = travelFrom(press, pointer);
-      const placement = dragCropEdge({ ...start, dPaperX: x, dPaperY: y });
-      const { scene, updateSheetViewportLive } = store();
-      const followed = withDrawingFollowed(sceneInWork(scene), viewport, placement);
-      updateSheetViewportLive(viewport.id, followed);
+      store().updateSheetViewportLive(
+        viewport.id,
+        dragCropEdge({ ...start, dPaperX: x, dPaperY: y }),
+      );
     },
   };
 }

@@ -1,5 +1,6 @@
 import type { PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
 import type { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
 import { pressItem, pressMark, type TakenItem } from "../../../store/commands/itemPresses";
@@ -22,6 +23,8 @@ interface PressedSheet {
   /** Takes a press on the viewport that the user looks around in; false for any other. */
   lookAround(event: Press, viewportId: Id): boolean;
   enterViewport(id: Id): void;
+  /** Brings a part of the paper into sight. */
+  show(part: Box): void;
 }
 
 /** What a press on something that stands on the sheet does. Others go on to the canvas. */
@@ -79,12 +82,12 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
       sheet.start(event, { isEdit: false, move() {}, click: () => updateViewport(id) });
     },
 
-    onReturn(event, id) {
-      sheet.start(event, {
-        isEdit: false,
-        move() {},
-        click: () => editorStore.getState().returnSheetItem(id),
-      });
+    onNote(event, item) {
+      const click = () => {
+        editorStore.getState().selectSheetItems([item.id]);
+        sheet.show(item);
+      };
+      sheet.start(event, { isEdit: false, move() {}, click });
     },
   };
 }

@@ -16,7 +16,6 @@ import { editorStore } from "../../../store/editorStore";
 import { sceneInWork } from "../../../store/model/editScope";
 import type { SheetTransform } from "../../model/paperCanvas";
 import { findSheetViewport } from "../../model/sheetPages";
-import { withDrawingFollowed } from "../../model/viewports/scaledFrame";
 import { viewportScale } from "../../model/viewports/viewportContent";
 import {
   type InsideView,
@@ -118,8 +117,7 @@ function lookAround(
   const model = viewportViewModel(scene, viewport, sheet);
   const view = { scale: viewportScale(viewport), contentCenter: model.contentCenter };
   const next = keptInSight(change(view, model), model);
-  const patch = insideViewPatch(model, next);
-  updateSheetViewportLive(viewportId, withDrawingFollowed(scene, viewport, patch));
+  updateSheetViewportLive(viewportId, insideViewPatch(model, next));
 }
 
 /**

@@ -7,11 +7,11 @@ import { pressBeside } from "../../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { sceneInWork } from "../../../store/model/editScope";
 import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
-import { type ItemBox, sheetItemBoxes, sheetMarqueeIds } from "../../model/sheetMarquee";
+import { type ItemBox, sheetItemBoxes } from "../../model/itemBoxes";
+import { sheetMarqueeIds } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
 import { sheetTableSize } from "../../model/tables/tableLayout";
 import { defaultSheetTableScale } from "../../model/tables/tableSeries";
-import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import { type SheetFeedback, sheetMarqueeDrag } from "./sheetDrags";
 import { sheetPresses } from "./sheetPresses";
 import { insideViewDrag } from "./useInsideView";
@@ -58,6 +58,7 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
         return true;
       },
       enterViewport: inside.enter,
+      show: view.show,
     }),
   );
 
@@ -110,12 +111,7 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
 }
 
 function itemBoxes(page: SheetPage): ItemBox[] {
-  const scene = sceneInWork(editorStore.getState().scene);
-  const source = tableSourceOf(scene);
-  return sheetItemBoxes(page, {
-    visibleBoxOf: (viewport) => viewportFrame(scene, viewport).visible,
-    sizeOfTable: (table) => sheetTableSize(table, source),
-  });
+  return sheetItemBoxes(sceneInWork(editorStore.getState().scene), page);
 }
 
 /** Of the index of all sheets that the table tool places */

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo } from "react";
 import { type CameraKey, storedCamera } from "../../../foundations/model/canvas/camera";
 import { canvasMaxZoom, canvasMinZoom } from "../../../foundations/model/canvas/navigation";
+import { type Box, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { SheetPage, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
@@ -11,6 +12,7 @@ import { usePageCamera } from "../../../store/views/usePageCamera";
 import {
   cameraForPaperRect,
   fitSheetPage,
+  paperRectToScreen,
   sheetCameraTransform,
   sheetViewTransform,
 } from "../../model/paperCanvas";
@@ -81,6 +83,13 @@ export function useSheetView({ page, paper, cameraKey, containerRef }: SheetView
     pointAt({ clientX, clientY }: { clientX: number; clientY: number }): UvPoint {
       const { left = 0, top = 0 } = containerRef.current?.getBoundingClientRect() ?? {};
       return transform.toWorld(clientX - left, clientY - top);
+    },
+    /** Moves the camera only for what isn't all in sight. */
+    show(part: Box): void {
+      const shown = paperRectToScreen(sheet, part);
+      if (isInsideBox(shown, { x: 0, y: 0, w: size.width, h: size.height })) return;
+      const framed = cameraForPaperRect(paper, size, part);
+      if (framed) setCamera(framed);
     },
     framePage(): void {
       leave();

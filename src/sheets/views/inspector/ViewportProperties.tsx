@@ -16,11 +16,9 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSection";
 import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
 import { documentDisplayName, viewportDocumentRef } from "../../model/viewports/documentRefs";
-import { withDrawingFollowed, withDrawingFramed } from "../../model/viewports/scaledFrame";
 import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
   borderColorHex,
@@ -30,7 +28,7 @@ import {
   lineStyleOptions,
   viewportFill,
 } from "../../model/viewports/viewportStyle";
-import { viewportFrame } from "../../model/viewports/viewportViewModel";
+import { viewportFrame, withFrameAtScale } from "../../model/viewports/viewportViewModel";
 import styles from "./SheetInspector.module.css";
 import { ShownDrawingFields } from "./ShownDrawingFields";
 import { JumpHelp, JumpToDrawingButtons, ViewportTagFields } from "./ViewportTagFields";
@@ -63,9 +61,7 @@ export function ViewportProperties({ viewport }: ViewportProps) {
           placeholder: usualTitle,
           offers: drawingName ? [drawingName] : undefined,
         }}
-        onChange={(patch) =>
-          update(withDrawingFramed(sceneInWork(editorStore.getState().scene), viewport, patch))
-        }
+        onChange={(patch) => update(withFrameAtScale(viewport, patch))}
       />
       <ViewportVisibility viewport={viewport} />
       <FrameFields viewport={viewport} />
@@ -202,10 +198,6 @@ function LayoutButtons({ viewport }: ViewportProps) {
   const update = useViewportUpdate(viewport);
   const fitToCrop = useEditor((state) => state.fitSheetViewportToCrop);
   const resetLayout = useEditor((state) => state.resetSheetViewportLayout);
-  const resetCrop = () => {
-    const { scene } = editorStore.getState();
-    update(withDrawingFollowed(sceneInWork(scene), viewport, { cropInsets: undefined }));
-  };
   return (
     <div className={styles.buttons}>
       {hasCropInsets(viewport.cropInsets) && (
@@ -216,7 +208,7 @@ function LayoutButtons({ viewport }: ViewportProps) {
           >
             Fit frame to crop
           </TextButton>
-          <TextButton onClick={resetCrop}>Reset crop</TextButton>
+          <TextButton onClick={() => update({ cropInsets: undefined })}>Reset crop</TextButton>
         </>
       )}
       <TextButton

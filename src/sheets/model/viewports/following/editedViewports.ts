@@ -1,16 +1,8 @@
 import { isWallView } from "../../../../foundations/model/canvas/viewKinds";
 import { isSameTree } from "../../../../foundations/model/editing/recordCopies";
-import type {
-  Id,
-  Scene,
-  SheetPage,
-  SheetViewport,
-  UvPoint,
-} from "../../../../foundations/model/scene";
+import type { Id, Scene, SheetPage, SheetViewport } from "../../../../foundations/model/scene";
 import { editSheetItems, sceneWithSheetEdit } from "../../itemEdits";
 import { drawingOfViewport } from "../versionPins";
-import { viewportScale } from "../viewportContent";
-import { viewportFrame } from "../viewportViewModel";
 
 /** The viewports of a sheet before and after an edit, for whatever follows their drawings on paper. */
 
@@ -63,10 +55,6 @@ export function withViewportsFollowed(
   return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
 }
 
-/**
- * What the user does to a frame moves the drawing in it, and not what he has put on the paper, unless the
- * drawing gets another size.
- */
 const placeFields = [
   "x",
   "y",
@@ -81,22 +69,6 @@ export function hasOtherPlace(now: ViewportOfScene, was: ViewportOfScene): boole
   return placeFields.some((field) => !isSameTree(now.viewport[field], was.viewport[field]));
 }
 
-/**
- * A frame that keeps its size shows another part of its drawing. Markup stays there: of what has
- * left the frame, nobody could bring it back when the former scale returns.
- */
-export function isRescaled(now: ViewportOfScene, was: ViewportOfScene): boolean {
-  if (now.viewport.scale === was.viewport.scale) return false;
-  const widthOf = ({ scene, viewport }: ViewportOfScene) =>
-    viewportFrame(scene, viewport).visible.w;
-  return widthOf(now) !== widthOf(was);
-}
-
-/** Some drawings are made anew after every edit, which would hold up each key. */
-export function isUntouched(now: ViewportOfScene, was: ViewportOfScene): boolean {
-  return now.viewport === was.viewport && hasSameDrawing(now, was);
-}
-
 export function hasSameDrawing(now: ViewportOfScene, was: ViewportOfScene): boolean {
   const drawingIn = ({ scene, viewport }: ViewportOfScene) =>
     drawingOfViewport(scene, viewport)?.drawing;
@@ -106,16 +78,3 @@ export function hasSameDrawing(now: ViewportOfScene, was: ViewportOfScene): bool
     !isWallView(now.viewport.view) || now.scene.planDocuments === was.scene.planDocuments;
   return drawingIn(now) === drawingIn(was) && isSameVersion && hasSameWall;
 }
-
-/** Where the point (0, 0) of a drawing lies on paper */
-export function originOnPaper({ scene, viewport }: ViewportOfScene): UvPoint {
-  const { visible, printedBounds } = viewportFrame(scene, viewport);
-  const scale = viewportScale(viewport);
-  return { u: visible.x - printedBounds.minU / scale, v: visible.y - printedBounds.minV / scale };
-}
-
-export const still: UvPoint = { u: 0, v: 0 };
-
-export const ROUNDING = 1e-6;
-
-export const isStill = ({ u, v }: UvPoint) => Math.hypot(u, v) < ROUNDING;
