@@ -39,13 +39,10 @@ import {
   withOpenVersions,
   withOthersAsShown,
 } from "./model/editScope";
-import { takenNameText } from "./model/namesInRoom";
-import { takeNewModels } from "./model/newModels";
-import { openPagesOf } from "./model/panePages";
+import { keptPanelsText, takeNewModels } from "./model/newModels";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings } from "./model/storedDrawings";
 import { changedModelsText } from "./model/versionTexts";
-import { keepChoiceRun, sceneBeforeChoice } from "./services/choiceRun";
 import { keepMarkerRun, markerRunAt } from "./services/markerRun";
 import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./services/sceneRevisions";
 
@@ -184,48 +181,20 @@ export function commitIfRacksHaveRoom<Made>(
   get: GetState,
   scope: EditScope,
   edit: SceneEdit<Made>,
-  /** What is chosen from a list, in the words of `choiceRun.ts` */
-  choice?: string,
 ): Made | false {
-  settlePendingChange(set, get);
-  const { scene: shown } = get("shown");
-  const scene = sceneInWork(shown, scope);
-  const start = choice ? startOfChoice(choice, { scene, shown }, edit) : scene;
-  if (!start) return false;
-  const editAnew: SceneEdit<Made> = (next) => {
-    if (start === scene) return edit(next);
-    openPagesOf(shown, next);
-    // False says here that what was there before the first try is chosen again.
-    return edit(next) || (undefined as Made);
-  };
   const texts: { shortage?: string | null; others?: (string | null)[] } = {};
-  const isAllowed = (next: Scene, before: Scene) => {
+  const made = commitScene(set, get, scope, edit, (next, before) => {
     texts.shortage = rackShortage(before, next);
     texts.others = [
       movedPanelsText(before, next),
+      keptPanelsText(before, next, libraryState()),
       lostConduitsMessage(before, next),
-      takenNameText(before, next),
     ];
     return texts.shortage === null;
-  };
-  const made = commitEdit(set, get, { scene, before: start, start }, editAnew, isAllowed);
-  if (choice) keepChoiceRun({ choice, before: start }, get("shown").scene);
+  });
   const userMessage = texts.shortage ?? texts.others?.filter(Boolean).join(" ");
-  // What was said of the last try is no longer so.
-  if (userMessage || start !== scene) set({ userMessage: userMessage || null });
+  if (userMessage) set({ userMessage });
   return texts.shortage ? false : made;
-}
-
-/** The scene before the first of several tries; null if the last one has chosen the same, or it can't be chosen. */
-function startOfChoice(
-  choice: string,
-  { scene, shown }: Record<"scene" | "shown", Scene>,
-  edit: SceneEdit<unknown>,
-): Scene | null {
-  const tried = olderDrawingInFront(scene) ? undefined : sceneBeforeChoice(choice, shown);
-  if (!tried) return scene;
-  const chosen = copyRecords(scene);
-  return edit(chosen) === false || isSameTree(chosen, scene) ? null : tried;
 }
 
 /** The same, for edits that may take jacks from their wires: the user hears which ones went. */

@@ -73,8 +73,7 @@ interface DimensionLine {
 export interface ComponentActions {
   updateComponent(id: Id, patch: ComponentPatch): void;
   updateComponents(ids: readonly Id[], patch: ComponentPatch): void;
-  /** `choice` names what is chosen from a list, so that who tries several has chosen once. */
-  editComponents(ids: readonly Id[], edit: ComponentEdit, choice?: string): void;
+  editComponents(ids: readonly Id[], edit: ComponentEdit): void;
   updatePlacement(id: Id, placement: Placement): void;
   setComponentMounting(id: Id, mounting: Mounting): void;
   /** Only displays and touch panels can stand upright. */
@@ -128,7 +127,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       });
     },
 
-    editComponents(ids, edit, choice) {
+    editComponents(ids, edit) {
       const resize = (scene: Scene) => {
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
@@ -139,7 +138,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
         }
         return components.flatMap(({ id, size }, i) => (size.d === depths[i] ? [] : id));
       };
-      const deepened = commitIfRacksHaveRoom(set, get, "front", resize, choice);
+      const deepened = commitIfRacksHaveRoom(set, get, "front", resize);
       if (deepened) shareDepthsWithLibrary(get().scene, deepened);
     },
 

@@ -273,7 +273,7 @@ test("a module that hangs on something is edited where it hangs", () => {
   expect(find(id)?.placement.type).toBe("relative");
 });
 
-test("dimensions stay markup, parts stay off the frozen wall, and its section can end the edit", () => {
+test("dimensions and new parts are none of its pieces, and its section can end the edit", () => {
   const measure = () =>
     store().addWorkspaceAnnotation({
       ...{ type: "polyline", view: "elevation", x: 0, y: 20, w: 40, h: 8 },
@@ -286,15 +286,14 @@ test("dimensions stay markup, parts stay off the frozen wall, and its section ca
   expect(find(id)).toMatchObject({ size: { w: 20, h: 10 } });
   store().enterModuleEdit(id);
   const second = measure();
-  expect(store().addComponentFromPartAt("box-2gang", { view: "elevation" })).toBeNull();
-  expect(store().userMessage).toContain("frozen");
+  const box = store().addComponentFromPartAt("box-2gang", { view: "elevation" }) ?? "";
   store().setActiveView("section");
   expect(store().finishModuleEdit("update")).toBe(true);
   expect(
     store()
       .scene.components.map((component) => component.id)
       .sort(),
-  ).toEqual([id, first, second].sort());
+  ).toEqual([id, first, second, box].sort());
 });
 
 test("a wall shows what was drawn, also when it came from a plan, and of old without its drawing", () => {
@@ -308,7 +307,7 @@ test("a wall shows what was drawn, also when it came from a plan, and of old wit
   const copy = () => store().scene.components.at(-1);
   const drawn = { modulePieces: copy()?.modulePieces, size: { w: 40, h: 10 } };
   expect(drawn.modulePieces).toHaveLength(2);
-  expect(copy()).toMatchObject({ placement: { pos: { x: 100, z: 5 } }, showOnPlan: true });
+  expect(copy()).toMatchObject({ placement: { pos: { x: 100, z: 60 } }, showOnPlan: true });
 
   const old = structuredClone(store().scene);
   for (const { components } of [old, ...(old.wallElevations?.[0]?.versions ?? [])]) {
@@ -318,6 +317,22 @@ test("a wall shows what was drawn, also when it came from a plan, and of old wit
   expect(copy()?.modulePieces).toBeUndefined();
   store().syncPlanWallTagContents(store().scene.planDocuments?.[0]?.wallTags[0]?.id ?? "");
   expect(copy()).toMatchObject(drawn);
+});
+
+test("what is attached to a component stays where it is when a box is drawn into that", () => {
+  const id = codec();
+  const display =
+    store().addComponentFromPartAt("samsung-qb55c", { view: "elevation", u: 20, v: 48 }) ?? "";
+  const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
+  const offset = { x: 0, y: 0, z: 3 };
+  store().updatePlacement(display, { type: "relative", ref: id, ...anchors, offset });
+  const place = () => resolvePlacements(store().scene).boxes.get(display)?.center;
+  const before = place();
+  store().enterModuleEdit(id);
+  drawBox(60, 20);
+  store().finishModuleEdit("update");
+  expect(find(id)?.size.w).toBe(80);
+  expect(place()).toEqual(before);
 });
 
 test("what lies on top of other markup does so in the component, in whatever order it was clicked", () => {

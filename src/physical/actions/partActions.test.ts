@@ -16,170 +16,66 @@ beforeEach(() => {
   store().addSchematicDevice(productId);
 });
 
+/** A part of the user's library, and the product that it draws */
+function addAmplifierToLibrary(): void {
+  const size = { widthIn: 17, depthIn: 12, heightIn: 3.5 };
+  const annotation = { annotationType: "rect" } as const;
+  const modulePieces = [{ id: "p", u: 0, v: 0, w: 17, h: 3.5, annotation }];
+  const face = { name: "Amp", moduleView: "elevation", modulePieces, ...size } as const;
+  addUserElevationPart({ id: "face", kind: "generic", schematicId: "amp", ...face });
+  const port = { id: "lan", name: "LAN", direction: "bidirectional" } as const;
+  addUserProduct({
+    ...{ id: "amp", name: "Amp", category: ["Audio"], role: "amplifier", moduleId: "face" },
+    ...{ rackUnits: 2, rackMountable: true },
+    ports: [{ ...port, signal: "network", format: "ethernet" }],
+  });
+}
+
 test.each([
   ["elevation", "elevationComponentId"],
   ["plan", "planComponentId"],
-] as const)("equipment put on the %s is the one device of the schematic", (view, link) => {
-  store().setActiveView(view);
-  const first = store().addComponentFromPartAt(productId, { view, u: 40, v: 60 });
-  expect(devices()[0]?.[link]).toBe(first);
-  store().addComponentFromPartAt(productId, { view, u: 80, v: 60 });
-  expect(devices()[0]?.[link]).toBe(first);
-});
+] as const)(
+  "a part put on the %s is the one device of its product that stands nowhere",
+  (view, link) => {
+    addAmplifierToLibrary();
+    store().addSchematicDevice("amp");
+    store().setActiveView(view);
+    const parts = [40, 80].map((u) => store().addComponentFromPartAt("face", { view, u, v: 60 }));
+    expect(devices().map((device) => device[link])).toEqual([undefined, parts[0]]);
+  },
+);
 
-test("a device that is put on the schematic is the equipment that hangs on the wall already", () => {
+test("a new device is the one part of its product that hangs on the wall without a device", () => {
+  addAmplifierToLibrary();
   store().setActiveView("elevation");
-  const place = { view: "elevation", u: 40, v: 60 } as const;
-  const screen = store().addComponentFromPartAt("samsung-qb65c", place);
-  store().addSchematicDevice("samsung-qb65c");
-  expect(devices()[1]?.elevationComponentId).toBe(screen);
-  store().addSchematicDevice("samsung-qb65c");
-  expect(devices()[2]?.elevationComponentId).toBeUndefined();
+  const part = store().addComponentFromPart("face");
+  for (const id of ["amp", "amp"]) store().addSchematicDevice(id);
+  const links = devices().map(({ elevationComponentId }) => elevationComponentId);
+  expect(links).toEqual([undefined, part, undefined]);
 });
 
-test("of two equal devices nobody knows which one comes to the wall", () => {
-  store().addSchematicDevice(productId);
+test("of two equal devices nobody knows which one comes to the wall, nor what equipment without a part is", () => {
+  addAmplifierToLibrary();
+  for (const id of ["amp", "amp"]) store().addSchematicDevice(id);
   store().setActiveView("elevation");
-  for (const u of [40, 80])
-    store().addComponentFromPartAt(productId, { view: "elevation", u, v: 60 });
-  expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, undefined]);
-  store().addSchematicDevice(productId);
-  expect(devices()[2]?.elevationComponentId).toBeUndefined();
+  for (const part of ["face", productId]) {
+    store().addComponentFromPartAt(part, { view: "elevation", u: 40, v: 60 });
+  }
+  expect(devices().flatMap((device) => device.elevationComponentId ?? [])).toEqual([]);
 });
 
-test("equipment of another room stays there", () => {
-  const drop = (u: number) =>
-    store().addComponentFromPartAt("samsung-qb65c", { view: "elevation", u, v: 60 });
-  store().placeSchematicOnElevation(devices()[0]?.id ?? "");
-  store().addSchematicDevice("samsung-qb65c");
-
-  // This page has a wall of its own, and the next wall is no part of that room.
-  store().addWallElevation({ name: "Room 102" });
-  const next = drop(0);
-  expect(devices()[1]?.elevationComponentId).toBeUndefined();
-  store().addSchematicDocument({ name: "Room 102" });
-  store().addSchematicDevice("samsung-qb65c");
-  expect(devices()[0]?.elevationComponentId).toBe(next);
-  store().setActiveWallElevationId(store().scene.wallElevations?.[0]?.id ?? "");
-  const first = drop(0);
-  const [page] = store().scene.schematicDocuments ?? [];
-  expect(page?.devices[1]?.elevationComponentId).toBe(first);
-});
-
-test("an amplifier that belongs into this rack is the one that is dropped into it", () => {
-  store().addSchematicDevice(productId);
+test("a new rack is empty, also before panels that hang loose", () => {
   store().setActiveView("elevation");
-  const rackId = store().addComponentFromPart("ma-bgr-series") ?? "";
-  store().assignSchematicDeviceRack(devices()[1]?.id ?? "", rackId);
-  const panel = store().addComponentFromPartAt(productId, { view: "elevation", u: 0, v: 20 });
-  expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, panel]);
-});
-
-test("an amplifier that belongs into another rack stays there while there is a second one", () => {
-  store().addSchematicDevice(productId);
-  store().setActiveView("elevation");
-  const [other = "", rackId] = [-60, 60].map((u) =>
-    store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u, v: 20 }),
-  );
-  store().assignSchematicDeviceRack(devices()[0]?.id ?? "", other);
-  const panel = store().addComponentFromPartAt(productId, { view: "elevation", u: 60, v: 20 });
-  expect(devices()).toMatchObject([
-    { assignedRackId: other },
-    { assignedRackId: rackId, elevationComponentId: panel },
-  ]);
-});
-
-test("a rack in the place of a deleted one takes in what that has left", () => {
-  store().setActiveView("elevation");
-  const dropRack = (partId: string, u = 0) =>
-    store().addComponentFromPartAt(partId, { view: "elevation", u, v: 20 }) ?? "";
-  const deviceId = devices()[0]?.id ?? "";
-  const former = dropRack("ma-bgr-2527");
-  store().placeSchematicDeviceInRack(deviceId, former, { startRu: 9, railSlot: 0 });
-  const panel = devices()[0]?.elevationComponentId ?? "";
+  const place = { view: "elevation", u: 0, v: 20 } as const;
+  const former = store().addComponentFromPartAt("ma-bgr-2527", place) ?? "";
+  const panel = store().addComponentFromPartAt("blank-ru", place);
   store().removeComponent(former);
-
-  const rackId = dropRack("ma-erk-2725", 3);
-  expect(find(panel)?.rackMount).toMatchObject({ rackId, startRu: 9 });
-  expect(devices()[0]?.assignedRackId).toBe(rackId);
-
-  store().removeComponent(rackId);
-  const other = dropRack("ma-bgr-2527", 60);
+  store().addComponentFromPartAt("ma-bgr-2527", place);
   expect(find(panel)?.rackMount).toBeUndefined();
-  const item = { id: panel, start: { x: -9.5, y: 16, w: 19, h: 1.75 } };
-  store().dragRackItemFromStart(item, { du: 60, dv: 0, snapDistance: 1 });
-  store().snapRackItemMounts([item]);
-  expect(devices()[0]?.assignedRackId).toBe(other);
-  expect(store().scene.schematicDocuments?.[0]?.devices).toBe(store().scene.schematic?.devices);
 });
 
-test("a smaller rack leaves loose what it has no room for", () => {
+test("floor racks stand side by side wherever they are dropped, wall racks hang where they were", () => {
   store().setActiveView("elevation");
-  const drop = (partId: string) =>
-    store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v: 20 }) ?? "";
-  const former = drop("ma-bgr-2527");
-  for (let ru = 1; ru <= 25; ru++) drop("blank-ru");
-  store().removeComponent(former);
-  drop("ma-bgr-1927");
-  const mounts = store().scene.components.flatMap(({ rackMount }) => rackMount?.startRu ?? []);
-  expect([mounts.length, new Set(mounts).size]).toEqual([19, 19]);
-  expect(store().userMessage).toBe(
-    "BGR-1927 (19RU) has no room for blank panels, which still hang loose.",
-  );
-});
-
-test.each([
-  ["ma-bgr-4527", "ma-wrk-44-27"],
-  ["ma-wrk-44-27", "ma-bgr-4527"],
-])("%s gives way to %s, and what was in it keeps its units", (former, next) => {
-  store().setActiveView("elevation");
-  const drop = (partId: string, v = 20) =>
-    store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v }) ?? "";
-  const units = [7, 1, 29, 40, 30, 44];
-  const old = drop(former);
-  const panels = units.map((unit) => drop("blank-ru", 2.5 + (unit - 0.5) * 1.75));
-  store().removeComponent(old);
-  const rackId = drop(next);
-  expect(panels.map((id) => find(id)?.rackMount)).toMatchObject(
-    units.map((startRu) => ({ rackId, startRu })),
-  );
-});
-
-test("what would hang between two zones of a sectional rack goes to free units, in its order", () => {
-  store().setActiveView("elevation");
-  const drop = (partId: string, v = 20) =>
-    store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v }) ?? "";
-  const former = drop("ma-bgr-4527");
-  const panels = [1, 6, 7, 8, 20].map((unit) => drop("blank-ru", 2.5 + (unit - 0.5) * 1.75));
-  store().removeComponent(former);
-  const rackId = drop("ma-sr-40-28");
-  expect(panels.map((id) => find(id)?.rackMount)).toMatchObject([
-    { rackId, srZone: "base", startRu: 1 },
-    ...[1, 2, 3, 15].map((startRu) => ({ rackId, srZone: "center", startRu })),
-  ]);
-});
-
-test("a half-width panel stays on its side, and as narrow as it is", () => {
-  store().setActiveView("elevation");
-  const drop = (partId: string, u = 0) =>
-    store().addComponentFromPartAt(partId, { view: "elevation", u, v: 20 }) ?? "";
-  const former = drop("ma-bgr-2527");
-  const panel = drop("blank-ru-half", 5);
-  store().removeComponent(former);
-  const rackId = drop("ma-bgr-2527");
-  const mount = { rackId, railSlot: 6, railSpan: 6 };
-  expect(find(panel)?.rackMount).toMatchObject(mount);
-
-  store().removeComponent(rackId);
-  const other = drop("ma-bgr-2527", 60);
-  store().dragBy(other, { view: "elevation", du: -60, dv: 0 });
-  store().fillDroppedRacks([other]);
-  expect(find(panel)?.rackMount).toMatchObject({ ...mount, rackId: other });
-});
-
-test("floor racks stand side by side wherever they are dropped, wall racks hang below the ceiling", () => {
-  store().setActiveView("elevation");
-  store().setCeiling({ height: 96 });
   const drop = (partId: string, u: number, v: number) => {
     const id = store().addComponentFromPartAt(partId, { view: "elevation", u, v });
     const rack = store().scene.components.find((component) => component.id === id);
@@ -192,7 +88,8 @@ test("floor racks stand side by side wherever they are dropped, wall racks hang 
     [-13, 0],
   ]);
   expect(drop("ma-dwr-12-17", 90, 50)).toEqual([90, 36]);
-  expect(drop("ma-dwr-12-17", 150, 90)).toEqual([150, 68]);
+  expect(drop("ma-dwr-12-17", 150, 20)).toEqual([150, 6]);
+  expect(drop("ma-dwr-12-17", 210, 10)).toEqual([210, 0]);
 });
 
 test("a ceiling microphone hangs above the last spot, unless it is dropped by hand", () => {
@@ -230,44 +127,6 @@ test("on a plan, it hangs from the ceiling of the room it is dropped in, not of 
   expect(onPlan().map(topOf)).toEqual([86, 250, 250, 86]);
 });
 
-test("equipment dropped into a rack is the device of the schematic, and keeps its height there", () => {
-  store().setActiveView("elevation");
-  const rackId = store().addComponentFromPart("ma-bgr-series");
-  const place = { view: "elevation", u: 0, v: 20 } as const;
-  const panel = store().addComponentFromPartAt(productId, place) ?? "";
-  expect(devices()[0]).toMatchObject({ elevationComponentId: panel, assignedRackId: rackId });
-  store().setRackItemRuCount(panel, 3);
-  expect(devices()[0]?.ruCount).toBe(3);
-});
-
-test.each([
-  ["3", { ruCount: 3, size: { w: 19, h: 5.25, d: 15 } }],
-  ["half", { ruCount: 1, size: { w: 9.5, h: 1.75, d: 15 } }],
-])("equipment comes into a rack with the size that its device was given: %s", (size, panel) => {
-  const id = store().addSchematicDevice("crown-xti-1002") ?? "";
-  store().setSchematicDeviceRu(id, size);
-  store().setSchematicDeviceSize(id, { d: 15 });
-  store().setActiveView("elevation");
-  store().addComponentFromPart("ma-ewr-8-17");
-  const place = { view: "elevation", u: 0, v: 20 } as const;
-  const item = store().addComponentFromPartAt("crown-xti-1002", place);
-  expect(find(item)).toMatchObject(panel);
-  expect(devices()[1]).toMatchObject({ elevationComponentId: item, ruCount: panel.ruCount });
-});
-
-test("equipment stays out of a rack that has no room for the size of its device", () => {
-  const id = store().addSchematicDevice("crown-xti-1002") ?? "";
-  store().setSchematicDeviceRu(id, "3");
-  store().setActiveView("elevation");
-  store().addComponentFromPart("ma-ewr-8-17");
-  for (let unit = 1; unit <= 6; unit++) store().addComponentFromPart("blank-ru");
-  const { scene } = store();
-  const place = { view: "elevation", u: 0, v: 20 } as const;
-  expect(store().addComponentFromPartAt("crown-xti-1002", place)).toBeNull();
-  expect(store().scene).toBe(scene);
-  expect(store().userMessage).toMatch("No free rail space");
-});
-
 test("a panel goes into the rack that it is dropped on, at that unit, whatever is selected", () => {
   store().setActiveView("elevation");
   const [left = "", right = ""] = [-60, 60].map((u) =>
@@ -285,14 +144,7 @@ test("a panel goes into the rack that it is dropped on, at that unit, whatever i
 });
 
 test("what was drawn for a device of two units takes as many of the rack that it is dropped on", () => {
-  const annotation = { annotationType: "rect" } as const;
-  const modulePieces = [{ id: "p", u: 0, v: 0, w: 17, h: 3.5, annotation }];
-  addUserElevationPart({
-    ...{ id: "face", name: "Face", kind: "generic", schematicId: "amp" },
-    ...{ widthIn: 17, depthIn: 12, heightIn: 3.5, moduleView: "elevation", modulePieces },
-  });
-  const product = { id: "amp", name: "Amp", category: ["Audio"], role: "amplifier", ports: [] };
-  addUserProduct({ ...product, rackUnits: 2, rackMountable: true, moduleId: "face" });
+  addAmplifierToLibrary();
   store().setActiveView("elevation");
   const place = { view: "elevation", u: 0, v: 20 } as const;
   const rackId = store().addComponentFromPartAt("ma-bgr-2527", place);
@@ -309,11 +161,10 @@ test("equipment dropped on a rack of the plan is mounted in that rack", () => {
   store().placeSchematicAtPlanPoint(100, 50);
   const item = store().addComponentFromPartAt(productId, { view: "plan", u: 95, v: 45 });
   expect(find(item)).toMatchObject({ kind: "rackItem", rackMount: { rackId, startRu: 1 } });
-  expect(devices()[0]?.elevationComponentId).toBe(item);
   expect(store().userMessage).toMatch(/^Placed ".+" in BGR-2527/);
 });
 
-test("racks dropped and pasted at a side wall stand in its row, and take what is dropped on their edge", () => {
+test("racks dropped at a side wall stand in its row, and take what is dropped on their edge", () => {
   store().setActiveView("plan");
   store().applyPlanDrawingScale(48);
   const { wallElevationId } = store().placePlanWallTag({
@@ -330,9 +181,7 @@ test("racks dropped and pasted at a side wall stand in its row, and take what is
   const [item] = wall?.components.filter(({ rackMount }) => rackMount) ?? [];
   expect(item?.rackMount?.rackId).toBe(`elev-from-${racks[1]}`);
 
-  store().select(racks[0] ?? "");
-  store().copySelection();
-  store().pasteClipboard();
+  store().addComponentFromPartAt("ma-bgr-4127", { view: "plan", u: 185, v: 88.5 });
   const { planDocuments = [], activePlanDocumentId } = store().scene;
   const plan = planDocuments.find(({ id }) => id === activePlanDocumentId);
   const row = plan?.components.map(({ placement }) =>
@@ -343,13 +192,6 @@ test("racks dropped and pasted at a side wall stand in its row, and take what is
     [185, 112],
     [185, 66],
   ]);
-});
-
-test("a figure is drawn behind what hangs on the wall, and in grey", () => {
-  const display = store().addComponentFromPart("samsung-qb65c");
-  const person = store().addComponentFromPart("person-male");
-  expect(store().scene.components.map(({ id }) => id)).toEqual([person, display]);
-  expect(find(person)?.figureStroke).toBe("#9ca3af");
 });
 
 test("people stand before their wall and beside each other, also in a section", () => {

@@ -1,5 +1,4 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
-import { reorderItem } from "../../foundations/model/editing/itemGroups";
 import { definedFields } from "../../foundations/model/files/storedValues";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
@@ -11,18 +10,13 @@ import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { activeComponents, addActiveComponent } from "../../store/model/activeDrawing";
 import { placedInRackText } from "../../store/model/drawingPlaces";
-import {
-  assignToRacksOfPanels,
-  linkToEqualDevice,
-  sizeAsEqualDevice,
-} from "../../store/model/equalEquipment";
+import { linkToDeviceOfPart } from "../../store/model/equalEquipment";
 import {
   blankComponent,
   componentFromPart,
   type DropPlace,
   standBesideOthers,
 } from "../model/components/newComponents";
-import { takeInLoosePanels } from "../model/racks/loosePanels";
 import {
   findRackInstall,
   installRackItem,
@@ -32,7 +26,6 @@ import {
 
 /** New components are selected. Without a point they land in the middle of what the pane shows. */
 export interface PartActions {
-  /** An empty id while the drawing is frozen */
   addBlankComponent(): Id;
   addComponentFromPart(partId: Id): Id | null;
   /**
@@ -57,18 +50,14 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
   }
 
   /** Racks and what is in them stand in elevations, also while a plan is in front. */
-  function addRackItem(item: SceneComponent, place: DropPlace, isEquipment: boolean): Id | null {
+  function addRackItem(item: SceneComponent, place: DropPlace): Id | null {
     const { scene, selectedIds } = get();
     const install = findRackInstall(scene, { place, selectedId: selectedIds[0] });
     if (typeof install === "string") return refuse(install);
     const scope = place.view === "plan" ? "project" : "front";
-    const library = libraryState();
-    const isInstalled = commitScene(set, get, scope, (next) => {
-      if (isEquipment) sizeAsEqualDevice(next, item, { library, rackId: install.rackId });
-      if (!installRackItem(next, item, install)) return false;
-      if (isEquipment) linkToEqualDevice(next, item, { library });
-      return true;
-    });
+    const isInstalled = commitScene(set, get, scope, (next) =>
+      installRackItem(next, item, install),
+    );
     if (!isInstalled) return refuse(noRackSpaceText);
     if (place.view === "plan") set({ userMessage: placedInRackText(get().scene, item) });
     else get().select(item.id);
@@ -77,7 +66,6 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
 
   return {
     addBlankComponent() {
-      if (get().editingModuleId) return refuse(frozenText) ?? "";
       const place = usualPlace();
       const component = blankComponent(get().scene, place);
       commitScene(set, get, "front", (scene) => {
@@ -98,31 +86,21 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     addComponentFromPartAt(partId, place) {
       const part = elevationPartById(partId, libraryState());
       if (!part) return null;
-      if (get().editingModuleId) return refuse(frozenText);
       const { scene } = get();
-      const isEquipment = part.kind === "generic";
-      const panel = isEquipment && rackUnderDrop(scene, place) ? asRackItem(part) : null;
+      const isMounted = part.kind === "generic" && rackUnderDrop(scene, place);
+      const panel = isMounted ? asRackItem(part) : null;
       const component = componentFromPart(scene, panel ?? part, place);
-      if (component.kind === "rackItem") return addRackItem(component, place, isEquipment);
-      const userMessage = commitScene(set, get, "front", (next) => {
+      if (component.kind === "rackItem") return addRackItem(component, place);
+      commitScene(set, get, "front", (next) => {
         standBesideOthers(component, activeComponents(next), place.view);
         addActiveComponent(next, component);
-        // A figure only shows how large things are: it stands before none of them.
-        if (component.kind === "person") reorderItem(activeComponents(next), component.id, "back");
-        linkToEqualDevice(next, component, { library: libraryState() });
-        if (component.kind !== "rack") return null;
-        const { ids, message } = takeInLoosePanels(next, component.id);
-        assignToRacksOfPanels(next, ids);
-        return message;
+        linkToDeviceOfPart(next, component, libraryState());
       });
-      if (userMessage) set({ userMessage });
       get().select(component.id);
       return component.id;
     },
   };
 }
-
-const frozenText = "The drawing is frozen while a component is edited. Press Done first.";
 
 /** Equipment as it is mounted in a rack; null when it fits into none. */
 function asRackItem(part: ElevationPart): ElevationPart | null {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import type { SceneComponent } from "../../foundations/model/scene";
+import type { AnchorName, SceneComponent } from "../../foundations/model/scene";
 import { elevationPartById } from "../../library/model/parts/elevationParts";
 import { libraryState } from "../../library/services/libraryState";
 import { commitScene } from "../../store/commit";
@@ -79,37 +79,35 @@ test("a taller rack stands where it stood, and its items keep their units", () =
 test("another height leaves the rack as deep as it was, and its items in their order", () => {
   store().setRackConfig("rack", 41, 32);
   const items = ["item-1", "item-3", "item-2"];
-  for (const [i, startRu] of [3, 37, 40].entries()) {
-    commitScene(editorStore.setState, store, "front", ({ components }) => {
-      const mount = components.find(({ id }) => id === items[i])?.rackMount;
+  commitScene(editorStore.setState, store, "front", (scene) => {
+    for (const [i, startRu] of [3, 37, 40].entries()) {
+      const mount = scene.components.find(({ id }) => id === items[i])?.rackMount;
       if (mount) mount.startRu = startRu;
-    });
-  }
+      placeRackItem(scene, items[i] ?? "");
+    }
+  });
   store().setRackItemRuCount("item-3", 2);
   store().setRackConfig("rack", 25);
   expect(find("rack")?.size.d).toBe(32);
   expect(items.map((id) => find(id)?.rackMount?.startRu)).toEqual([3, 23, 25]);
 });
 
-test("a height that was only tried moves nothing in the rack", () => {
+test("another height moves what hangs on top of the rack, but nothing that hangs beside it", () => {
+  const hang = (refAnchor: AnchorName, selfAnchor: AnchorName, x: number) => {
+    const id = store().addComponentFromPartAt("samsung-qb55c", { view: "elevation", u: 60, v: 48 });
+    const offset = { x, y: 0, z: 0 };
+    const placement = { type: "relative", ref: "rack", refAnchor, selfAnchor, offset } as const;
+    store().updatePlacement(id ?? "", placement);
+    return id ?? "";
+  };
+  const ids = [hang("center", "center", 60), hang("top", "bottom", 0)];
+  const heights = () => {
+    const { boxes } = resolvePlacements(store().scene);
+    return ids.map((id) => boxes.get(id)?.min.z ?? 0);
+  };
+  const [beside = 0] = heights();
   store().setRackConfig("rack", 41);
-  commitScene(editorStore.setState, store, "front", ({ components }) => {
-    for (const [i, startRu] of [3, 30, 40].entries()) {
-      const mount = components.find(({ id }) => id === `item-${i + 1}`)?.rackMount;
-      if (mount) mount.startRu = startRu;
-    }
-  });
-  const starts = () => ["item-1", "item-2", "item-3"].map((id) => find(id)?.rackMount?.startRu);
-  store().setRackConfig("rack", 25);
-  expect(starts()).toEqual([3, 24, 25]);
-  expect(store().userMessage).toBe("2 panels had no room where they were, and have moved.");
-  store().setRackConfig("rack", 38);
-  expect(starts()).toEqual([3, 30, 38]);
-  store().setRackConfig("rack", 41);
-  expect(starts()).toEqual([3, 30, 40]);
-  expect(store().userMessage).toBeNull();
-  store().undo();
-  expect(starts()).toEqual([3, 30, 38]);
+  expect(heights()).toEqual([beside, find("rack")?.size.h]);
 });
 
 test("a rack resized on the plan is the same model on its wall, and still stands against it", () => {
@@ -229,7 +227,7 @@ describe("a full rack", () => {
     );
     for (const id of high.reverse()) store().setRackItemRuCount(id, 7);
     store().setRackConfig("rack", 19);
-    expect(store().userMessage).toMatch(/: 4 RU are missing\.$/);
+    expect(store().userMessage).toMatch(/: 5 RU are missing\.$/);
   });
 
   test("has no room for a higher panel", () => {

@@ -6,9 +6,7 @@ import {
   type SetState,
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { assignToRacksOfPanels } from "../../store/model/equalEquipment";
-import { cloneSceneKeys, cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
-import { takeInLoosePanels } from "../model/racks/loosePanels";
+import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import { fitLabelLines } from "../model/racks/rackItems";
 import {
   dragRackItems,
@@ -31,20 +29,16 @@ export interface RackActions {
    * drag is taken back, and the user hears why.
    */
   snapRackItemMounts(items: readonly RackItemStart[]): void;
-  /** Ends the drag of racks: panels that hang loose where they stand now go into them. */
-  fillDroppedRacks(rackIds: readonly Id[]): void;
 }
 
 export function createRackActions(set: SetState, get: () => EditorStore): RackActions {
   return {
     setRackConfig(rackId, ru, depth) {
-      const resize = (rack: SceneComponent, scene: Scene) => resizeRack(scene, rack, { ru, depth });
-      get().editComponents([rackId], resize, `size of ${rackId}`);
+      get().editComponents([rackId], (rack, scene) => resizeRack(scene, rack, { ru, depth }));
     },
 
     setRackItemRuCount(itemId, ru) {
-      const resize = (item: SceneComponent, scene: Scene) => resizeRackItem(scene, item, ru);
-      get().editComponents([itemId], resize, `size of ${itemId}`);
+      get().editComponents([itemId], (item, scene) => resizeRackItem(scene, item, ru));
     },
 
     setRackItemLabelLine(itemId, index, text) {
@@ -76,36 +70,11 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
       const ids = items.map(({ id }) => id);
       const next = cloneSceneParts(scene, { components: withRackMembers(scene, ids) });
       const userMessage = dropRackItems(next, items);
-      if (userMessage === null) {
-        const caught = items.flatMap(({ id, mount }) => (mount ? [] : id));
-        return changeSceneLive(set, get, withPanelsAssigned(next, caught));
-      }
+      if (userMessage === null) return changeSceneLive(set, get, next);
       cancelPendingChange(set, get);
       set({ userMessage });
     },
-
-    fillDroppedRacks(rackIds) {
-      const { scene } = get();
-      const loose = scene.components.filter(
-        ({ kind, rackMount }) => kind === "rackItem" && !rackMount,
-      );
-      if (loose.length === 0) return;
-      const next = cloneSceneParts(scene, { components: loose.map(({ id }) => id) });
-      const taken = rackIds.map((id) => takeInLoosePanels(next, id));
-      const caught = taken.flatMap(({ ids }) => ids);
-      if (caught.length > 0) changeSceneLive(set, get, withPanelsAssigned(next, caught));
-      const userMessage = taken.findLast(({ message }) => message)?.message;
-      if (userMessage) set({ userMessage });
-    },
   };
-}
-
-/** Panels that hung loose have come into a rack: so have their devices. */
-function withPanelsAssigned(scene: Scene, panelIds: readonly Id[]): Scene {
-  if (panelIds.length === 0) return scene;
-  const next = cloneSceneKeys(scene, ["schematic", "schematicDocuments"]);
-  assignToRacksOfPanels(next, panelIds);
-  return next;
 }
 
 function findRackItem({ components }: Scene, id: Id): SceneComponent | undefined {

@@ -119,7 +119,6 @@ const device = record<SchematicDevice>({
   optional: {
     madeWay: record({ needed: { from: number, to: number }, optional: {} }),
     refId: text,
-    nameInRoom: text,
     deviceType: text,
     manufacturer: text,
     partNumber: text,
@@ -151,8 +150,10 @@ const device = record<SchematicDevice>({
 /** The devices that can be drawn. */
 function readDevices(value: unknown): SchematicDevice[] {
   const devices = recordsWithId(value);
-  for (const { ports } of devices) {
-    for (const [position, port] of listOf(ports).entries()) {
+  for (const stored of devices) {
+    // Devices once remembered what walls and plans called them.
+    delete stored.nameInRoom;
+    for (const [position, port] of listOf(stored.ports).entries()) {
       if (isRecord(port)) port.name = text(port.name) ?? `Port ${position + 1}`;
     }
   }

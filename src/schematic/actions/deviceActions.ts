@@ -22,10 +22,10 @@ import {
   type SetState,
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { linksToEqualComponents } from "../../store/model/equalEquipment";
+import { linksToPart } from "../../store/model/equalEquipment";
 import { renamePlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, masterDeviceId, newDeviceCopy } from "../model/devices/deviceCopies";
-import { type DevicePatch, editDevices, sharedName } from "../model/devices/deviceEdits";
+import { type DevicePatch, editDevices, hasOneName } from "../model/devices/deviceEdits";
 import {
   isCountedRefId,
   keepRefIdOfCopied,
@@ -125,7 +125,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
           ports: productInstancePorts(taken, id),
           ...deviceRackFieldsFromProduct(taken),
         };
-        return { ...device, ...linksToEqualComponents(scene, device, libraryState()) };
+        return { ...device, ...linksToPart(scene, device, libraryState()) };
       });
     },
 
@@ -215,7 +215,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
         if (!master || isPlateDevice(master) || master.role === role) return false;
         makingWay(scene, [master.id], () => {
           const isCounted = isCountedRefId(master.refId ?? "", master.role);
-          if (isCounted && sharedName(master) === undefined) delete master.refId;
+          if (isCounted && !hasOneName(master)) delete master.refId;
           master.role = role;
           delete master.deviceType;
           keepRefIdOfCopied(scene, master.id);

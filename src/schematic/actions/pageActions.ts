@@ -32,11 +32,7 @@ import {
   schematicVersions,
   withSchematicPage,
 } from "../model/pages/schematicPages";
-import {
-  isPageScopedNumbering,
-  numberMissingCables,
-  renumberSceneCables,
-} from "../model/wires/cableNumbers";
+import { isPageScopedNumbering, renumberSceneCables } from "../model/wires/cableNumbers";
 import { lostWiresMessage } from "../model/wires/lostWires";
 
 interface NewSchematicOptions {
@@ -67,8 +63,6 @@ export interface SchematicPageActions {
   /** Whether its wires are numbered on their own, or together with the other pages. */
   setCableNumberScope(scope: "page" | "project"): void;
   setSchematicHideUnused(hide: boolean): void;
-  /** Numbers the wires of these formats that have none, once there is a prefix for them. */
-  numberMissingCables(formats: readonly Id[]): void;
   /** Numbers all wires of the project anew. */
   renumberCables(): void;
 }
@@ -178,10 +172,6 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
         const ids = editedSchematicPage(scene).devices.map(({ id }) => id);
         return editDevices(scene, ids, () => ({ hideUnusedPorts: hide }));
       });
-    },
-
-    numberMissingCables(formats) {
-      commitScene(set, get, "project", (scene) => numberMissingCables(scene, formats));
     },
 
     renumberCables() {

@@ -101,6 +101,14 @@ test("a larger group counts on, beside the jacks that it has", () => {
   expect(store().past).toHaveLength(2);
 });
 
+test("a group beyond the most jacks loses only those that the user takes away", () => {
+  for (const _ of [1, 2]) store().addPortType("amp", "hdmi", { count: 100 });
+  const hdmi = () => deviceWith("amp")?.ports.filter(({ format }) => format === "hdmi").length;
+  expect(hdmi()).toBe(128);
+  store().setPortGroupQuantity("amp", "hdmi::hdmi::in", 127);
+  expect(hdmi()).toBe(127);
+});
+
 test("another format keeps the wires that still meet", () => {
   store().setPortGroupFormat("amp", inputKey, "aes3");
   expect(deviceWith("copy")?.ports[2]).toMatchObject({ format: "aes3", connector: "xlr" });
@@ -113,12 +121,12 @@ test("new jacks are named by their number, and their ids are free", () => {
   store().addPortType("amp", "ethernet", { name: "LAN", direction: "bidirectional" });
   store().addPortType("amp", "ethernet", { name: "LAN", direction: "bidirectional", count: 2 });
   store().addPortType("amp", "ethernet", { connector: null, direction: "bidirectional", count: 2 });
-  expect(names()?.slice(5)).toEqual(["LAN", "LAN 2", "LAN 3", "Ethernet 1", "Ethernet 2"]);
-  // One jack is called as its user calls it, unless another one is.
   store().addPortType("amp", "ethernet", { name: "Control", direction: "bidirectional" });
-  store().addPortType("amp", "ethernet", { name: "Control", direction: "bidirectional" });
-  expect(names()?.slice(10)).toEqual(["Control", "Control 5"]);
-  expect(new Set(deviceWith("copy")?.ports.map(({ id }) => id)).size).toBe(12);
+  expect(names()?.slice(5)).toEqual([
+    ...["LAN", "LAN 2", "LAN 3", "Ethernet 1", "Ethernet 2"],
+    "Control 4",
+  ]);
+  expect(new Set(deviceWith("copy")?.ports.map(({ id }) => id)).size).toBe(11);
 });
 
 test("groups change their places as a whole", () => {

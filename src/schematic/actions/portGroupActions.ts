@@ -110,7 +110,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
     setPortGroupQuantity(deviceId, key, count) {
       if (!Number.isFinite(count)) return;
       editMaster(deviceId, (master, scene) => {
-        const size = portGroupSize(count);
+        const size = portGroupSize(count, groupOf(master, key).length);
         const isWired = ({ id }: DevicePort) =>
           endsAt(scene, master, new Set([stripPortPrefix(id, master.id)])).length > 0;
         const removed = resizeGroup(master, { key, size, isWired }, scene.schematicStandards);
@@ -314,12 +314,11 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
   const key = makePortGroupKey(format.id, connector, direction);
   const existing = groupOf(device, key).length;
   const count = clamp(Math.round(ports.count ?? 1), 1, maxPortsPerAdd);
-  const isFree = (wanted: string) => device.ports.every((port) => port.name !== wanted);
-  const isAsTyped = count === 1 && name && isFree(name);
+  const isOnlyOne = existing + count === 1;
   for (let number = existing + 1; number <= existing + count; number++) {
     device.ports.push({
       id: newPortId(device, { format: format.id, direction }, number),
-      name: isAsTyped ? name : `${name || format.label} ${number}`,
+      name: name && isOnlyOne ? name : `${name || format.label} ${number}`,
       direction,
       signal: format.signalId,
       format: format.id,

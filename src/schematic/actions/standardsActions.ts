@@ -62,7 +62,10 @@ export interface StandardsActions {
 
 export function createStandardsActions(set: SetState, get: GetState): StandardsActions {
   const editStandards = <Made>(edit: (standards: SchematicStandards, scene: Scene) => Made) =>
-    commitScene(set, get, "project", (scene) => edit(scene.schematicStandards, scene));
+    commitScene(set, get, "project", (scene) => {
+      fillEmptiedLists(scene.schematicStandards);
+      return edit(scene.schematicStandards, scene);
+    });
   const refuse = (userMessage: string) => set({ userMessage });
 
   return {
@@ -184,6 +187,13 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
       });
     },
   };
+}
+
+/** Where the user has emptied a list, he sees the built-in one: that is what he changes next. */
+function fillEmptiedLists(standards: SchematicStandards): void {
+  const isEmptied = (key: string) => standards[key as keyof SchematicStandards].length === 0;
+  const builtIn = Object.entries(defaultStandards()).filter(([key]) => isEmptied(key));
+  Object.assign(standards, Object.fromEntries(builtIn));
 }
 
 /** False when there is no such record, or when it is as before. */

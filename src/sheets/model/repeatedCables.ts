@@ -10,7 +10,7 @@ import { schematicPagesInWork } from "../../schematic/model/pages/schematicPages
 import { readScheduleOptions } from "./schedule/scheduleColumns";
 import { drawingOfViewport, isViewportStale } from "./viewports/versionPins";
 
-/** Whether a schedule of these schematics, or of all, has two cables with one number. */
+/** Whether one of these schematics, or of all, has two cables with one number. */
 export function hasRepeatedCables(scene: Scene, schematicIds: readonly Id[] | null): boolean {
   return coversAny(pagesWithRepeatedCables(scene), schematicIds);
 }
@@ -19,7 +19,7 @@ function coversAny(concerned: readonly Id[], schematicIds: readonly Id[] | null)
   return concerned.some((id) => schematicIds?.includes(id) ?? true);
 }
 
-/** The sheets on which two cables have one number, on a drawing or in a schedule. */
+/** The sheets with a drawing or a schedule of a schematic on which two cables have one number. */
 export function sheetsWithRepeatedCables(
   scene: Scene,
   sheets: readonly SheetPage[],

@@ -33,11 +33,7 @@ export function sheetTagTarget(tag: SheetTag): PropertyTarget {
   };
 }
 
-/** `frame` is what the page shows of the drawing. */
-export function sheetViewportTarget(
-  viewport: SheetViewport,
-  frame: { w: number; h: number },
-): PropertyTarget {
+export function sheetViewportTarget(viewport: SheetViewport): PropertyTarget {
   return {
     id: viewport.id,
     kind: "sheet-viewport",
@@ -46,7 +42,7 @@ export function sheetViewportTarget(
       colorField("fill", "Fill"),
       checkField("showBorder", "Border"),
       ...(viewport.showBorder === false ? [] : borderFields),
-      cornerRadiusField("Corner radius", frame),
+      cornerRadiusField("Corner radius"),
     ],
     read: (key) => readSheetViewportField(viewport, key),
   };

@@ -191,10 +191,10 @@ test("equipment of a rack from another project comes to the schematic with its j
 });
 
 test.each(["devices", "components"])(
-  "a copied room has nothing twice once its %s are placed, equal and renamed ones too",
+  "a copied room has nothing twice once its %s are placed, if their names tell equal ones apart",
   (placed) => {
     const rack = store().addComponentFromPart("ma-bgr-series") ?? "";
-    for (const id of ["samsung-qb65c", "samsung-qb65c", "crown-cdi-1000", "crown-cdi-1000"]) {
+    for (const id of ["samsung-qb65c", "samsung-qb65c", "crown-cdi-1000"]) {
       const device = store().addSchematicDevice(id) ?? "";
       if (id.startsWith("crown")) store().placeSchematicDeviceInRack(device, rack);
       else store().placeSchematicOnElevation(device);
@@ -202,7 +202,10 @@ test.each(["devices", "components"])(
     const wall = store().addWallElevation({ name: "Room 102", seedFromActive: true });
     const copies = store().scene.components.map(({ id }) => id);
     const [rackCopy = "", ...equipment] = copies;
-    store().updateComponent(equipment[0] ?? "", { label: "Left" });
+    // The other way round than on the schematic
+    for (const [i, label] of ["TV-2", "TV-1"].entries()) {
+      store().updateComponent(equipment[i] ?? "", { label });
+    }
     const page = store().addSchematicDocument({ name: "Room 102", seedFromActive: true });
     const devices = () => store().scene.schematic?.devices ?? [];
     const { length } = devices();
@@ -216,8 +219,9 @@ test.each(["devices", "components"])(
     }
     expect(store().scene.components.map(({ id }) => id)).toEqual(copies);
     expect(devices()).toHaveLength(length);
+    const [first, second, ...others] = equipment;
     const links = devices().flatMap((device) => device.elevationComponentId ?? []);
-    expect(links.toSorted()).toEqual(equipment.toSorted());
+    expect(links).toEqual([second, first, ...others]);
   },
 );
 

@@ -1,8 +1,5 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
-import {
-  componentIdsOfDevice,
-  currentSchematicPages,
-} from "../../foundations/model/editing/schematicRecords";
+import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PlanDocument,
@@ -16,6 +13,7 @@ import { showAsBefore } from "../../physical/model/agreement/wallMembers";
 import { isShownOnPlan } from "../../physical/model/components/componentVisibility";
 import { lostConduitsMessage } from "../../physical/model/components/lostConduits";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
+import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { activePlanDocument, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
@@ -28,11 +26,9 @@ import { isBeforeWall } from "../../physical/model/walls/wallOwners";
 import { planToElevation } from "../../physical/model/wallTags/wallTagGeometry";
 import { link } from "../../physical/model/wallTags/wallTags";
 import { fitRefIds } from "../../schematic/model/devices/deviceEdits";
-import { refIdsOnPages } from "../../schematic/model/devices/deviceLabels";
 import {
   findSchematicDevice,
   resolveMasterDevice,
-  syncCopiesOfDevice,
 } from "../../schematic/model/devices/deviceLookups";
 import { moveSchematicDeviceToPage } from "../../schematic/model/devices/pageDeviceEdits";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
@@ -62,10 +58,10 @@ import {
   rackOf,
 } from "../model/drawingPlaces";
 import {
-  linksToElevation,
-  linkToEqualDevice,
+  linkDevice,
   unclaimedComponent,
   unclaimedComponentAt,
+  unclaimedDevice,
 } from "../model/equalEquipment";
 import { openPage } from "../model/panePages";
 import { placeOnPlan } from "../model/placedOnPlan";
@@ -154,7 +150,7 @@ export function createCrossPlacementActions(
     if (!component) return false;
     commitScene(set, get, "project", (next) => {
       const master = resolveMasterDevice(next, id);
-      if (master) linkToElevation(next, master, component);
+      if (master) linkDevice(next, master, component);
     });
     openElevation(elevation.id, component.id);
     return true;
@@ -223,11 +219,10 @@ export function createCrossPlacementActions(
     const component = unclaimedComponentAt(scene, plan, { device, point });
     if (!component) return false;
     // What a wall tag has put onto the plan hangs on its elevation.
-    const [onWall] = twinsOf(scene, component.id);
-    const links = onWall ? linksToElevation(onWall.component) : { planComponentId: component.id };
+    const item = twinsOf(scene, component.id)[0]?.component ?? component;
     commitScene(set, get, "project", (next) => {
-      Object.assign(resolveMasterDevice(next, device.id) ?? {}, links);
-      syncCopiesOfDevice(next, device.id);
+      const master = resolveMasterDevice(next, device.id);
+      if (master) linkDevice(next, master, item);
     });
     selectComponent(component.id);
     set({ ...toolFields(null), userMessage: `"${device.label}" is already on the plan.` });
@@ -266,7 +261,7 @@ export function createCrossPlacementActions(
       commitOnElevation(elevationId, (next) => {
         const copy = copyForElevation(next, componentId);
         const linked = resolveMasterDevice(next, device?.id);
-        if (copy && linked) linkToElevation(next, linked, copy);
+        if (copy && linked) linkDevice(next, linked, copy);
         return copy ? [copy] : [];
       });
     },
@@ -288,9 +283,8 @@ export function createCrossPlacementActions(
         ensureSchematicPages(next);
         const renumbered = known && moveSchematicDeviceToPage(next, known.id, page.id);
         const { devices } = schematicPageById(next, page.id) ?? page;
-        const equal = known
-          ? undefined
-          : linkToEqualDevice(next, component, { library: libraryState(), onPage: devices });
+        const equal = known ? undefined : unclaimedDevice(next, devices, component);
+        if (equal) linkDevice(next, equal, component);
         const placed = known ?? equal ?? addForComponent(next, page.id, componentId);
         if (!placed) return false;
         openPage(next, { kind: "schematic", id: page.id });
@@ -300,8 +294,7 @@ export function createCrossPlacementActions(
       const { deviceId, isNew, renumbered } = placed;
       const device = findSchematicDevice(get().scene, deviceId);
       const label = component.label || device?.label || "Device";
-      const isTaken = isNew && !known && device?.nameInRoom !== undefined;
-      const note = isTaken ? takenIdNote(get().scene, device) : renumbered ? ` ${renumbered}` : "";
+      const note = renumbered ? ` ${renumbered}` : "";
       set({
         userMessage: isNew
           ? `Placed "${label}" on the schematic.${note}`
@@ -349,17 +342,10 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
   const page = schematicPageById(scene, pageId);
   const device = schematicDeviceForComponent(scene, componentId, libraryState());
   if (!page || !device) return null;
-  const { refId } = device;
   fitRefIds(scene, page, [device]);
-  if (device.refId !== refId) device.nameInRoom = findComponentAnywhere(scene, componentId)?.label;
   device.position = freeDevicePlace(scene, page, device);
   page.devices.push(device);
   return device;
-}
-
-function takenIdNote(scene: Scene, { id }: SchematicDevice): string {
-  const refId = refIdsOnPages(currentSchematicPages(scene)).get(id);
-  return ` That ID is taken there: the device is called ${refId}.`;
 }
 
 // ── Elevations ───────────────────────────────────────────────────────────────
@@ -374,7 +360,7 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent[] {
     component.planComponentId = planComponentId;
     takePlanHeight(scene, component, planComponentId);
   }
-  linkToElevation(scene, device, component);
+  linkDevice(scene, device, component);
   return [component];
 }
 
@@ -383,11 +369,6 @@ function takePlanHeight(scene: Scene, component: SceneComponent, planComponentId
   const onPlan = room.entriesOf(planComponentId).find(isOnPlan);
   if (!onPlan || component.placement.type !== "absolute") return;
   component.placement.pos.z = heightInElevation(component, room.centerOf(onPlan).z);
-}
-
-function linkToElevation(scene: Scene, device: SchematicDevice, component: SceneComponent): void {
-  Object.assign(device, linksToElevation(component));
-  syncCopiesOfDevice(scene, device.id);
 }
 
 function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null {
@@ -404,15 +385,20 @@ function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null 
  */
 function standAsOnPlan(scene: Scene, component: SceneComponent, elevationId: Id): void {
   const room = new RoomRecords(scene);
-  for (const tie of room.ties) {
-    const onPlan = room.find(tie.plan, component.planComponentId);
-    if (!onPlan || tie.wall.id !== elevationId || isBeforeWall(tie, onPlan)) continue;
-    const { x, y, z } = room.centerOf({ drawing: tie.plan, item: onPlan });
+  const onPlan = room.entriesOf(component.planComponentId ?? "").find(isOnPlan);
+  const ties = room.ties.filter(({ wall }) => wall.id === elevationId);
+  if (!onPlan || ties.length === 0) return;
+  for (const tie of ties.filter(({ plan }) => plan === onPlan.drawing)) {
+    if (isBeforeWall(tie, onPlan.item)) return;
+    const { x, y, z } = room.centerOf(onPlan);
     const place = planToElevation(tie.tag, { x, y });
     if (place.y < 0 || Math.abs(place.x) > tie.tag.width / 2) continue;
     component.placement = { type: "absolute", pos: { ...place, z } };
-    showAsBefore(room, { drawing: tie.plan, item: onPlan }, component);
-    link(tie.tag, component.id, onPlan.id);
+    showAsBefore(room, onPlan, component);
+    link(tie.tag, component.id, onPlan.item.id);
     return;
   }
+  // The wall is in another room.
+  takeOutComponents(onPlan.drawing, new Set([onPlan.item.id]));
+  delete component.planComponentId;
 }

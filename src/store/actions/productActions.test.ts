@@ -376,7 +376,7 @@ test("a display that was named on the wall, and saved, keeps its model and its n
   const model = { manufacturer: "Samsung", partNumber: "QM43C" };
   expect(store().scene.schematic?.devices).toMatchObject([
     { ...model, refId: "BAR-7" },
-    { ...model, nameInRoom: "BAR-7" },
+    { ...model, label: "Samsung QM43C" },
   ]);
 });
 

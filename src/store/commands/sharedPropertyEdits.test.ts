@@ -58,8 +58,6 @@ test("components turn on from where they are", () => {
   expect(second).toBeCloseTo(90.1);
 });
 
-const frame = { w: 8, h: 4 };
-
 test("a box and a viewport get one colour in one step, each under its own name", () => {
   const viewportId = store().addSheetViewport("plan");
   const markId = store().addSheetAnnotation({ type: "rect", x: 1, y: 1, w: 2, h: 1 });
@@ -68,7 +66,7 @@ test("a box and a viewport get one colour in one step, each under its own name",
   const viewport = () => page()?.viewports.find(({ id }) => id === viewportId);
   const targets: PropertyTarget[] = [
     ...[mark()].flatMap((item) => (item ? annotationTarget("sheet-mark", item) : [])),
-    ...[viewport()].flatMap((item) => (item ? sheetViewportTarget(item, frame) : [])),
+    ...[viewport()].flatMap((item) => (item ? sheetViewportTarget(item) : [])),
   ];
   expectOneStep(() => applySharedFieldEdit(targets, { key: "fill", value: "#ff0000|0.5" }));
   expect(mark()).toMatchObject({ fill: "#ff0000", fillOpacity: 0.5, fillNone: false });
@@ -103,7 +101,7 @@ test("frames round their whole drawings go on so when all of them get another sc
   const viewports = () => store().scene.sheet?.pages[0]?.viewports ?? [];
   const shownWidths = () =>
     viewports().map((item) => item.scale * viewportFrameSize(store().scene, item).width);
-  const targets = viewports().map((item) => sheetViewportTarget(item, frame));
+  const targets = viewports().map(sheetViewportTarget);
   const value = scaleChoiceValue(96, false);
   expectOneStep(() => applySharedFieldEdit(targets, { key: "drawingScale", value }));
   expect(viewports().map(({ scale }) => scale)).toEqual([96, 96]);

@@ -3,47 +3,43 @@ import { editorStore } from "../editorStore";
 
 const store = editorStore.getState;
 const devices = () => store().scene.schematic?.devices ?? [];
-const addToWall = (partId: string) => {
-  store().setActiveView("elevation");
-  return store().addComponentFromPart(partId) ?? "";
-};
+const links = () => devices().map(({ elevationComponentId }) => elevationComponentId);
+const loudspeaker = "jbl-control-26ct";
 
 beforeEach(() => store().newProject());
 
-test.each([
-  ["samsung-qb55c", false],
-  ["samsung-qb75c", true],
-])(
-  "a display that became another model on the wall is the %s of the schematic: %s",
-  (id, isOne) => {
-    const onWall = addToWall("samsung-qb55c");
-    store().updateComponent(onWall, { model: "QB75C" });
-    store().setActiveView("schematic");
-    store().addSchematicDevice(id);
-    expect(devices()[0]?.elevationComponentId).toBe(isOne ? onWall : undefined);
-  },
-);
+/** Loudspeakers on the schematic and on the wall, each with its name */
+function equalLoudspeakers(refIds: readonly string[], labels: readonly string[]) {
+  const ids = refIds.map((refId) => {
+    const id = store().addSchematicDevice(loudspeaker) ?? "";
+    store().updateSchematicDevice(id, { refId });
+    return id;
+  });
+  store().setActiveView("elevation");
+  const onWall = labels.map((label) => {
+    const id = store().addComponentFromPart(loudspeaker) ?? "";
+    store().updateComponent(id, { label });
+    return id;
+  });
+  return { ids, onWall };
+}
 
 test.each([
-  ["samsung-qb55c", false],
-  ["samsung-qb75c", true],
-])("a device that became another model is the %s of the wall: %s", (partId, isOne) => {
-  const id = store().addSchematicDevice("samsung-qb55c") ?? "";
-  store().updateSchematicDevice(id, { partNumber: "QB75C" });
-  const onWall = addToWall(partId);
-  expect(devices()[0]?.elevationComponentId).toBe(isOne ? onWall : undefined);
-});
-
-test("what hangs on another wall is that of the page that the user names, from the first item on", () => {
-  const parts = ["samsung-qb65c", "samsung-qb55c"];
-  const ids = parts.map((part) => store().addSchematicDevice(part) ?? "");
-  store().placeSchematicOnElevation(ids[0] ?? "");
-  store().addWallElevation({ name: "Rear" });
-  const display = addToWall("samsung-qb55c");
-  expect(devices()[1]?.elevationComponentId).toBeUndefined();
-  store().placeComponentOnSchematic(display);
-  expect(devices().map(({ elevationComponentId }) => elevationComponentId)).toEqual([
-    `elev-${ids[0]}`,
-    display,
-  ]);
+  ["the only one", ["SPK-R"], ["Right"], 0],
+  ["the one of its name", ["SPK-L", "SPK-R"], ["", "SPK-R"], 1],
+  ["none of two", ["SPK-L", "SPK-R"], ["", ""], undefined],
+  ["not the one that is called SPK-L", ["SPK-L", "SPK-R"], ["SPK-L"], undefined],
+])("SPK-R that is placed on the wall is %s there", (_, refIds, labels, expected) => {
+  for (const placed of ["device", "component"]) {
+    store().newProject();
+    const { ids, onWall } = equalLoudspeakers(refIds, labels);
+    expect(links().filter(Boolean)).toEqual([]);
+    const component = onWall[expected ?? 0] ?? "";
+    if (placed === "device") store().placeSchematicOnElevation(ids.at(-1) ?? "");
+    else store().placeComponentOnSchematic(component);
+    const isOne = devices()[ids.length - 1]?.elevationComponentId === component;
+    expect(isOne).toBe(expected !== undefined);
+    const shown = devices().map(({ refId }) => refId);
+    expect(shown.slice(0, ids.length)).toEqual(refIds);
+  }
 });

@@ -77,56 +77,23 @@ test.each([
 
   store().updateComponent(first, { label: "HE-7" });
   store().updateSchematicDevice(devices()?.[1]?.id ?? "", { refId: "HE-8" });
-  expect(devices()).toMatchObject([{ refId: "HE-7" }, { refId: "HE-8" }]);
+  expect(devices()).toMatchObject([{ refId: "HE-1" }, { refId: "HE-8" }]);
   const onWalls = [first, second].map((id) => findComponentAnywhere(store().scene, id)?.label);
   expect(onWalls).toEqual(["HE-7", "HE-8"]);
 });
 
 test.each(["elevation", "plan"] as const)(
-  "a name typed on the %s is that of the device on the schematic",
+  "a label typed on the %s is that of the other drawing too, and the schematic stays as it is",
   (view) => {
-    const names = () => [device()?.refId, onWall()?.label, onPlan()?.label];
     store().updateSchematicDevice(device()?.id ?? "", { refId: "D-101" });
+    const { schematic } = store().scene;
     store().setActiveView(view);
-    const item = () => (view === "plan" ? onPlan() : onWall())?.id ?? "";
-    store().updateComponent(item(), { label: "D-102" });
-    expect(names()).toEqual(["D-102", "D-102", "D-102"]);
-    expect(device()).toMatchObject({ manufacturer: "Samsung", partNumber: "QB65C" });
-    store().undo();
-    expect(names()).toEqual(["D-101", "Samsung QB65C", "Samsung QB65C"]);
-
-    const other = store().addSchematicDevice("samsung-qb65c") ?? "";
-    store().updateSchematicDevice(other, { refId: "D-103" });
-    store().setActiveView(view);
-    store().updateComponent(item(), { label: "D-103" });
-    expect(names()).toEqual(["D-101", "D-103", "D-103"]);
-    expect(store().userMessage).toBe(
-      "Another device on the schematic is called “D-103”. There this one is D-101.",
-    );
-    store().updateSchematicDevice(device()?.id ?? "", { refId: "D-104" });
-    expect(names()).toEqual(["D-104", "D-104", "D-104"]);
-    expect(device()?.partNumber).toBe("QB65C");
+    const item = view === "plan" ? onPlan() : onWall();
+    store().updateComponent(item?.id ?? "", { label: "D-102" });
+    expect([onWall()?.label, onPlan()?.label]).toEqual(["D-102", "D-102"]);
+    expect(store().scene.schematic).toBe(schematic);
   },
 );
-
-test("a name that was emptied first is shared again from the next one on", () => {
-  store().setActiveView("elevation");
-  const display = store().addComponentFromPart("samsung-qb55c") ?? "";
-  store().updateComponent(display, { label: "LOBBY-1" });
-  store().placeComponentOnSchematic(display);
-  const placed = () => store().scene.schematic?.devices.at(-1);
-  const names = () => [findComponentAnywhere(store().scene, display)?.label, placed()?.refId];
-  store().setActiveView("elevation");
-  // Another model in between gives it the name of that.
-  for (const patch of [{ label: "" }, { model: "QB75C" }, { label: "LOBBY-2" }]) {
-    store().updateComponent(display, patch);
-  }
-  expect(names()).toEqual(["LOBBY-2", "LOBBY-2"]);
-  store().updateSchematicDevice(placed()?.id ?? "", { refId: "" });
-  expect(names()).toEqual(["LOBBY-2", undefined]);
-  store().updateSchematicDevice(placed()?.id ?? "", { refId: "LOBBY-3" });
-  expect(names()).toEqual(["LOBBY-3", "LOBBY-3"]);
-});
 
 test.each([
   ["samsung-qb55c", "QB75C", "Samsung QB75C"],
@@ -153,42 +120,6 @@ test("a copy of equipment that was named on a wall doesn't hide the first one's 
   store().placeSchematicOnElevation(copy()?.id ?? "");
   const labelOnWall = findComponentAnywhere(store().scene, copy()?.elevationComponentId)?.label;
   expect(labelOnWall).toBe("Samsung QB65C");
-});
-
-test("copies that came to the schematic under a taken name share the next one, typed on either side", () => {
-  store().newProject();
-  store().setActiveView("plan");
-  const items = [store().addComponentFromPart("samsung-qb65c") ?? ""];
-  store().updateComponent(items[0] ?? "", { label: "Lobby" });
-  store().placeComponentOnSchematic(items[0] ?? "");
-  for (const shown of ["TV-1", "TV-2", "TV-3"]) {
-    store().setActiveView("plan");
-    store().select(items[0] ?? "");
-    store().copySelection();
-    store().pasteClipboard();
-    const [copy = ""] = store().selectedIds;
-    items.push(copy);
-    store().placeComponentOnSchematic(copy);
-    expect(store().userMessage).toBe(
-      `Placed "Lobby" on the schematic. That ID is taken there: the device is called ${shown}.`,
-    );
-  }
-  const devices = () => store().scene.schematic?.devices ?? [];
-  const [, second, third, fourth] = devices();
-  const changePart = { manufacturer: "Samsung", partNumber: "QB75C", label: "Samsung QB75C" };
-  store().updateSchematicDevice(second?.id ?? "", changePart);
-  store().setActiveView("plan");
-  // From the first on: the name is free by then, and still that of the other items.
-  store().updateComponent(items[0] ?? "", { label: "TV-101" });
-  store().updateComponent(items[1] ?? "", { label: "TV-102" });
-  store().updateSchematicDevice(third?.id ?? "", { refId: "TV-103" });
-  // A slip: that name is taken, too.
-  store().updateComponent(items[3] ?? "", { label: "TV-103" });
-  expect(devices().find(({ id }) => id === fourth?.id)?.refId).toBeUndefined();
-  store().updateComponent(items[3] ?? "", { label: "TV-104" });
-  const names = ["TV-101", "TV-102", "TV-103", "TV-104"];
-  expect(devices().map(({ refId }) => refId)).toEqual(names);
-  expect(items.map((id) => findComponentAnywhere(store().scene, id)?.label)).toEqual(names);
 });
 
 test("the front of a panel shows the model that it became", () => {
@@ -390,6 +321,42 @@ test.each(["schematic", "elevation"] as const)(
   },
 );
 
+test.each([
+  ["blank panels make room", "EMPTY", { ruCount: 2, panels: 7 }, null],
+  [
+    "else its panel stays as it was, and the notice says so",
+    "Amplifier",
+    { ruCount: 1, panels: 8 },
+    "“Crown DCi 4|1250” stays as large as it was: its rack has no room for more.",
+  ],
+])("a taller model can be typed in a full rack: %s", (_, text, { ruCount, panels }, message) => {
+  store().setActiveView("elevation");
+  const at = { view: "elevation", u: 0, v: 20 } as const;
+  store().setRackConfig(store().addComponentFromPartAt("ma-ewr-series", at) ?? "", 8);
+  const bottom = { ...at, v: 8 };
+  const id = store().addComponentFromPartAt("cisco-c9200l-24p-4g", bottom) ?? "";
+  store().placeComponentOnSchematic(id);
+  store().setActiveView("elevation");
+  for (let count = 0; count < 7; count++) {
+    store().setRackItemLabelLine(store().addComponentFromPart("blank-ru") ?? "", 0, text);
+  }
+  const items = () => store().scene.components.filter(({ kind }) => kind === "rackItem");
+  expect(items()).toHaveLength(8);
+
+  const device = () => store().scene.schematic?.devices.at(-1);
+  const model = { manufacturer: "Crown", partNumber: "DCi 4|1250" };
+  store().clearUserMessage();
+  store().updateSchematicDevice(device()?.id ?? "", model);
+  expect(device()).toMatchObject({ ...model, ruCount });
+  expect(items()).toHaveLength(panels);
+  expect(items()[0]).toMatchObject({ model: "DCi 4|1250", size: { h: 1.75 * ruCount } });
+  expect(store().userMessage).toBe(message);
+  const rows = items().flatMap(({ rackMount, ruCount: ru = 1 }) =>
+    Array.from({ length: ru }, (_row, i) => (rackMount?.startRu ?? 0) + i),
+  );
+  expect(rows.sort()).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+});
+
 test("what stands loose takes the room of its new model when it comes into a rack", () => {
   store().setActiveView("elevation");
   const at = { view: "elevation", u: 0, v: 60 } as const;
@@ -406,15 +373,12 @@ test("what stands loose takes the room of its new model when it comes into a rac
 test("a panel that was given more rack units has them on the schematic too", () => {
   store().setActiveView("elevation");
   store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
-  for (const partId of ["cisco-c9200l-24p-4g", "netgear-m4250-10g2xf-poe-p"]) {
-    const panel = store().addComponentFromPartAt(partId, { view: "elevation", u: 0, v: 20 }) ?? "";
-    store().setRackItemRuCount(panel, 2);
-    if (partId.startsWith("cisco")) store().placeComponentOnSchematic(panel);
-    else store().addSchematicDevice(partId);
-    const { devices = [] } = store().scene.schematic ?? {};
-    expect(devices.at(-1)).toMatchObject({ elevationComponentId: panel, ruCount: 2 });
-    store().setActiveView("elevation");
-  }
+  const place = { view: "elevation", u: 0, v: 20 } as const;
+  const panel = store().addComponentFromPartAt("cisco-c9200l-24p-4g", place) ?? "";
+  store().setRackItemRuCount(panel, 2);
+  store().placeComponentOnSchematic(panel);
+  const { devices = [] } = store().scene.schematic ?? {};
+  expect(devices.at(-1)).toMatchObject({ elevationComponentId: panel, ruCount: 2 });
 });
 
 test("what stands in the room alone is called, built and wired as the model that it became", () => {

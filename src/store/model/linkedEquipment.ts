@@ -26,7 +26,7 @@ import {
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
-import { deviceNames, takeMakeAndModel, takeTypedName } from "./namesInRoom";
+import { deviceNames, takeMakeAndModel } from "./namesInRoom";
 import {
   type ComponentEdit,
   type EquipmentNames,
@@ -35,6 +35,7 @@ import {
   takeModelSize,
   takeNewModel,
   tellModelSize,
+  tellPanelRoom,
 } from "./newModels";
 import { fitPlateToPanel } from "./plateEdits";
 
@@ -86,6 +87,7 @@ export function followEquipment(scene: Scene, before: Scene, library: UserLibrar
       const { d: depth } = item.size;
       const isResized = takeModelSize(entry, model);
       if (isResized && !isOnPlan(entry)) applyComponentDepthChange(scene, item, depth);
+      tellPanelRoom(device, item);
     }
     syncCopiesOfDevice(scene, device.id);
   }
@@ -203,7 +205,7 @@ interface RenamedDevice {
   names: Required<EquipmentNames>;
 }
 
-const deviceNameKeys = ["label", "nameInRoom", "manufacturer", "partNumber", "productId"] as const;
+const deviceNameKeys = ["label", "manufacturer", "partNumber", "productId"] as const;
 
 function renamedDevices(scene: Scene, before: Scene): RenamedDevice[] {
   const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
@@ -228,11 +230,13 @@ function tellDevices(
     if (!isSame || isDeviceCopy(device)) continue;
     const { label } = device;
     takeMakeAndModel(scene, device, { component, before });
-    takeTypedName(scene, device, { component, before });
     // Where the room called it as the schematic did, it goes by its new name too.
     adoptNames(items, { label }, { label: device.label });
     const model = newModel(models, before, component);
-    if (model) tellModelSize(scene, device, { ...model, component: before });
+    if (model) {
+      tellModelSize(scene, device, { ...model, component: before });
+      tellPanelRoom(device, component);
+    }
     const { sizeIn } = device;
     const isItsSize = hasBodyOfDevice(component) || (sizeIn && isSameSize(sizeIn, before.size));
     if (isResized && sizeIn && isItsSize) device.sizeIn = sizeOfBody(component);

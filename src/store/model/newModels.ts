@@ -1,4 +1,9 @@
-import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
+import {
+  normalizeRailSpan,
+  railSpanName,
+  railSpanSlots,
+} from "../../foundations/model/geometry/railSlots";
 import type { Scene, SceneComponent, SchematicDevice, Size } from "../../foundations/model/scene";
 import { type ModelSize, type ModelSizes, modelSizes } from "../../library/model/knownModels";
 import { deviceProduct } from "../../library/model/productLookup";
@@ -8,9 +13,9 @@ import type { UserLibrary } from "../../library/model/userLibrary";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
 import { componentDisplayLabel } from "../../physical/model/components/componentLabel";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
-import { panelText } from "../../physical/model/racks/rackItems";
-import { itemRailSpan } from "../../physical/model/racks/rackPositions";
-import { resizeRackItem } from "../../physical/model/racks/rackResizing";
+import { panelText, writtenPanelText } from "../../physical/model/racks/rackItems";
+import { itemRailSpan, type RackRange } from "../../physical/model/racks/rackPositions";
+import { refitRackItem } from "../../physical/model/racks/rackResizing";
 import { hasBodyOfDevice, isSameSize, turnedSize } from "../../physical/model/solver/boxGeometry";
 import { type Entry, isOnPlan } from "../../physical/model/walls/roomRecords";
 
@@ -76,16 +81,56 @@ export function takeModelSize(entry: Entry, model: NewModel): boolean {
 }
 
 /** It is as wide and high as its units. */
-function takePanelSize({ drawing, item }: Entry, { models, former, own }: NewModel): void {
-  const [ru, railSpan] = [item.ruCount ?? 1, itemRailSpan(item)];
-  const hadDepth = ({ size }: ModelSize) => item.size.d === size.d;
-  const hadRoom = ({ room }: ModelSize) =>
-    ru === room.ruCount && railSpan === railSpanSlots(room.rackWidth);
-  const model = former ?? models.all.find((known) => hadDepth(known) && hadRoom(known));
-  if (model && hadDepth(model)) item.size = { ...item.size, d: own.size.d };
-  if (model && hadRoom(model) && own.room.ruCount) {
-    resizeRackItem(drawing, item, own.room.ruCount, railSpanSlots(own.room.rackWidth));
-  } else resizeRackItem(drawing, item, ru, railSpan);
+function takePanelSize({ drawing, item }: Entry, model: NewModel): void {
+  const room = roomAsModel(item, model);
+  if (modelOfPanel(item, model)?.size.d === item.size.d) {
+    item.size = { ...item.size, d: model.own.size.d };
+  }
+  refitRackItem(drawing, item, room);
+}
+
+/** What the panel is known to have been; after a slip of the keys, its size tells. */
+function modelOfPanel(panel: SceneComponent, { models, former }: NewModel): ModelSize | undefined {
+  const hasSizeOf = (known: ModelSize) =>
+    known.size.d === panel.size.d && isSameTree(roomOfModel(known), roomOfPanel(panel));
+  return former ?? models.all.find(hasSizeOf);
+}
+
+/** What a panel takes of its rack as another model. Room that was typed stays. */
+function roomAsModel(panel: SceneComponent, model: NewModel): RackRoom {
+  const former = modelOfPanel(panel, model);
+  const room = roomOfPanel(panel);
+  const isOfModel = former && isSameTree(roomOfModel(former), room);
+  return (isOfModel && roomOfModel(model.own)) || room;
+}
+
+type RackRoom = Pick<RackRange, "ru" | "railSpan">;
+
+function roomOfPanel(panel: SceneComponent): RackRoom {
+  return { ru: panel.ruCount ?? 1, railSpan: itemRailSpan(panel) };
+}
+
+/** Nothing for what goes into no rack */
+function roomOfModel({ room: { ruCount, rackWidth } }: ModelSize): RackRoom | undefined {
+  return ruCount
+    ? { ru: ruCount, railSpan: normalizeRailSpan(railSpanSlots(rackWidth)) }
+    : undefined;
+}
+
+/** Tells of panels that are as large as before, since their racks have no room for what they are now. */
+export function keptPanelsText(before: Scene, after: Scene, library: UserLibrary): string | null {
+  const panels = roomEdits(after, before).flatMap(({ edited }) =>
+    edited.filter(({ item }) => item.kind === "rackItem"),
+  );
+  if (panels.length === 0) return null;
+  const models = modelSizes(after.productOverrides, library);
+  const texts = panels.flatMap(({ item, before: panel }) => {
+    const model = newModel(models, panel, item);
+    if (!model || isSameTree(roomAsModel(panel, model), roomOfPanel(item))) return [];
+    const text = writtenPanelText(item);
+    return `${text ? `“${text}”` : "A panel"} stays as large as it was: its rack has no room for more.`;
+  });
+  return texts.join(" ") || null;
 }
 
 /** The same for what the schematic says. `component` is what stood for the device before the edit. */
@@ -108,6 +153,13 @@ export function tellModelSize(
   const { ruCount, rackWidth } = own.room;
   const hadRoom = room.ruCount && (!former || room === former.room);
   if (ruCount && hadRoom) Object.assign(device, { ruCount, rackWidth });
+}
+
+/** A device takes the room that its panel has found. */
+export function tellPanelRoom(device: SchematicDevice, panel: SceneComponent): void {
+  if (panel.kind !== "rackItem") return;
+  const { ruCount } = panel;
+  Object.assign(device, { ruCount, rackWidth: railSpanName(itemRailSpan(panel)) });
 }
 
 /**

@@ -4,17 +4,12 @@ import {
   componentIdsOfDevice,
 } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
-import {
-  drawingsOf,
-  type Entry,
-  isOnPlan,
-  RoomRecords,
-} from "../../physical/model/walls/roomRecords";
+import { drawingsOf, RoomRecords } from "../../physical/model/walls/roomRecords";
 import { wallplateById } from "../../plates/model/plateVersions";
-import { isDeviceCopy, masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
-import { devicesOfEquipment, planIdOfComponent } from "./drawingPlaces";
-import { linksToElevation } from "./equalEquipment";
+import { planIdOfComponent } from "./drawingPlaces";
+import { isFreeFor, linksToElevation } from "./equalEquipment";
 import { fitPanelsToPlate } from "./plateEdits";
 
 /**
@@ -83,20 +78,6 @@ function fitPanelsOfReturnedPlates(scene: Scene, before: Scene): void {
 
 function allItems(scene: Scene): SceneComponent[] {
   return drawingsOf(scene).flatMap(({ components }) => components);
-}
-
-/** Whether the item is that of no other device, and the device has no other one in such a drawing. */
-function isFreeFor(scene: Scene, device: SchematicDevice, itemId: Id): boolean {
-  const isOther = devicesOfEquipment(scene, itemId).some(
-    (owner) => masterDeviceId(owner.device) !== device.id,
-  );
-  if (isOther) return false;
-  const room = new RoomRecords(scene);
-  const recordsOf = (id: Id) => room.entriesOf(id).flatMap((entry) => room.everywhere(entry));
-  const [own, returned] = [componentIdsOfDevice(device).flatMap(recordsOf), recordsOf(itemId)];
-  const isSame = (a: Entry) => returned.some((b) => a.item === b.item);
-  const isSameKind = (a: Entry) => returned.some((b) => isOnPlan(a) === isOnPlan(b));
-  return own.some(isSame) || !own.some(isSameKind);
 }
 
 /** The device stands for the component again, if it has no other place by now. */

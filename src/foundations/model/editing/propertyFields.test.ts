@@ -41,7 +41,6 @@ describe("what several items share", () => {
     );
     expect(mergeSharedFields([first, second])).toEqual([
       expect.objectContaining({ key: "size", mixed: false, value: 4 }),
-      expect.objectContaining({ control: { kind: "number", min: 0, max: 4, step: 0.5 } }),
       {
         key: "end",
         label: "End",

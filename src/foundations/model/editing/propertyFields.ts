@@ -1,5 +1,6 @@
 import type { LongUnit } from "../text/lengths";
 import type { ColorAlpha } from "./colors";
+import { isSameTree } from "./recordCopies";
 
 /**
  * How editors describe the properties of an item, so that one panel can edit several items of
@@ -216,32 +217,19 @@ function sharedControl(
   targets: readonly PropertyTarget[],
 ): FieldControl | null {
   const optionLists: (readonly SelectOption[])[] = [];
-  let shared = field.control;
   for (const target of targets) {
     const own = target.fields.find((other) => other.key === field.key);
     if (!own || own.unique || !controlsMatch(field.control, own.control)) return null;
     if (own.control.kind === "select") optionLists.push(own.control.options);
-    if (own.control.kind === "number" && shared.kind === "number") {
-      shared = { ...shared, ...commonRange(shared, own.control) };
-    }
   }
-  if (shared.kind !== "select") return shared;
+  if (field.control.kind !== "select") return field.control;
   const options = commonSelectOptions(optionLists);
   return options.length > 0 ? { kind: "select", options } : null;
 }
 
-/** What all can have, in the steps of the finest. */
-function commonRange(a: NumberControl, b: NumberControl): NumberControl {
-  const [min, max] = [Math.max(a.min, b.min), Math.min(a.max, b.max)];
-  return { min, max, step: Math.min(a.step, b.step) };
-}
-
 /** Whether two fields of one key can be edited by one control. */
 function controlsMatch(a: FieldControl, b: FieldControl): boolean {
-  if (a.kind === "number" && b.kind === "number") {
-    return a.parseFeet === b.parseFeet && a.unit === b.unit;
-  }
-  if (a.kind === "turn" && b.kind === "turn") return a.step === b.step;
+  if (a.kind === "number" || a.kind === "turn") return isSameTree(a, b);
   if (a.kind === "color" && b.kind === "color") return !a.opaque === !b.opaque;
   return a.kind === b.kind;
 }

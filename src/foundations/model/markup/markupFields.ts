@@ -22,7 +22,6 @@ import {
   defaultAnnotationStrokeWidth,
   tagStyleOptions,
 } from "./annotation";
-import { cornerRadiusRange } from "./annotationGeometry";
 import {
   annotationCapOptions,
   annotationLineStyleOptions,
@@ -30,7 +29,7 @@ import {
 } from "./annotationTools";
 import { markupTypes } from "./markupTypes";
 
-type MarkItem = Annotation & { textSize?: number; w?: number; h?: number };
+type MarkItem = Annotation & { textSize?: number };
 
 /** A markup item as the panel for several selected items sees it. */
 export function annotationTarget(
@@ -61,13 +60,13 @@ function annotationFields(item: Annotation): PropertyField[] {
   ];
 }
 
-function shapeFields({ annotationType: type, w = 96, h = 96 }: MarkItem): PropertyField[] {
+function shapeFields({ annotationType: type }: Annotation): PropertyField[] {
   const { endCap, manner } = markupTypes[type];
   const cap = (key: string, label: string) => selectField(key, label, annotationCapOptions);
   const capSize = (key: string, label: string) =>
     numberField(key, label, { min: 0.25, max: 8, step: 0.25 });
   return [
-    ...(type === "rect" ? [cornerRadiusField("Corner", { w, h })] : []),
+    ...(type === "rect" ? [cornerRadiusField("Corner")] : []),
     ...(endCap === "plain" ? [cap("startCap", "Start")] : []),
     ...(endCap
       ? [cap("endCap", endCap === "arrow" ? "Head" : "End"), capSize("capScale", "End size")]
@@ -90,8 +89,9 @@ export const textSizeField = numberField("textSize", "Text size", {
   step: 0.5,
 });
 
-export function cornerRadiusField(label: string, { w, h }: { w: number; h: number }) {
-  return numberField("cornerRadius", label, { min: 0, ...cornerRadiusRange(w, h) });
+/** One range for all: drawings round no corner further than the side is long. */
+export function cornerRadiusField(label: string): PropertyField {
+  return numberField("cornerRadius", label, { min: 0, max: 48, step: 0.5 });
 }
 
 function textFields(type: AnnotationType): PropertyField[] {

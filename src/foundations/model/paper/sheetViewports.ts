@@ -65,7 +65,7 @@ function sheetContents({ sheet }: SceneWithSheet) {
 // ── What a deletion does to sheets ───────────────────────────────────────────
 
 /** The sheets that show a drawing, or one version of it, by their numbers. */
-export function sheetsShowing(scene: SceneWithSheet, drawingId: Id, versionId?: Id) {
+function sheetsShowing(scene: SceneWithSheet, drawingId: Id, versionId?: Id) {
   const shown = sheetContents(scene).filter(({ viewports }) =>
     viewports.some(
       (viewport) =>

@@ -76,8 +76,6 @@ export interface SchematicDevice {
   madeWay?: { from: number; to: number };
   ports: DevicePort[];
   refId?: string;
-  /** What walls and plans call it while it lacks that ID. The next name is that of both. */
-  nameInRoom?: string;
   deviceType?: string;
   manufacturer?: string;
   partNumber?: string;

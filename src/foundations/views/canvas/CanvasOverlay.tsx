@@ -11,23 +11,18 @@ export function CanvasOverlay({ children }: { children: ReactNode }) {
   );
 }
 
-/**
- * Says what to do on a drawing that has nothing on it. Its middle stands on the point, or its left edge
- * if something stands before that.
- */
+/** Says what to do on a drawing that has nothing on it. Its middle stands on the point. */
 export function EmptyHint({
   left,
   top,
-  beside = false,
   children,
 }: {
   left: number | string;
   top: number | string;
-  beside?: boolean;
   children: string;
 }) {
   return (
-    <p className={`${styles.hint} ${beside ? styles.beside : ""}`} style={{ left, top }}>
+    <p className={styles.hint} style={{ left, top }}>
       {children}
     </p>
   );

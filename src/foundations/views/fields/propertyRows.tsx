@@ -311,7 +311,8 @@ export const OptionGroups = memo(function OptionGroups({
   return groups
     .filter(({ options }) => options.length > 0)
     .map(({ label, options }) => (
-      <optgroup key={label} label={label}>
+      // Two signals may have one name.
+      <optgroup key={`${label} ${options[0]?.id}`} label={label}>
         <Options options={options.map(({ id, label: text }) => ({ value: id, label: text }))} />
       </optgroup>
     ));

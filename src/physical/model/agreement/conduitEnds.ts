@@ -31,7 +31,7 @@ export function carryEnds({ room, former, markers }: EditedRoom): void {
     const isTurnedOver = [...markers].some(
       ([{ wall }, { now }]) => wall === drawing && now === "turnedOver",
     );
-    carryFreeEnds(edit.before, drawn, { isPlan, isWallMoved, isTurnedOver });
+    carryFreeEnds(edit.before, drawn, { isWallMoved, isTurnedOver });
     if (drawn.connections !== connections) storeConnections(scene, drawing, drawn.connections);
   }
 }

@@ -1,4 +1,3 @@
-import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
 import {
   lineEndStyles,
   measureColor,
@@ -58,7 +57,6 @@ import {
 } from "./componentVisibility";
 import { drawnSides, isAnnotationModule } from "./drawingModules";
 import { itemOnPlan } from "./itemOnPlan";
-import { markupFrameSize, markupView } from "./markupFrames";
 import { defaultMounting, isSurfaceMounted } from "./mounting";
 import {
   clampOpacity,
@@ -78,11 +76,7 @@ export function physicalItemTarget(component: SceneComponent, scene: Scene): Pro
   if (annotation.measure) return measureTarget(component, scene);
   // The physical views keep the text size on the component.
   const ownSize = textSize !== undefined && { textSize };
-  const frame = markupFrameSize(
-    component,
-    markupView(component, physicalViewOr(scene.view.active)),
-  );
-  return annotationTarget("component-mark", { ...annotation, id, ...frame, ...ownSize });
+  return annotationTarget("component-mark", { ...annotation, id, ...ownSize });
 }
 
 function componentTarget(component: SceneComponent, scene: Scene): PropertyTarget {

@@ -42,7 +42,7 @@ import { ceilingAbove } from "../wallTags/wallTags";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleOfPart } from "./drawingModules";
 import { defaultMounting, heightAtCeiling, mountingOffsetY, usualHeight } from "./mounting";
-import { newFigureStroke, placePersonOnFloor } from "./personFigures";
+import { placePersonOnFloor } from "./personFigures";
 import { roomPointInView } from "./viewAxes";
 
 /** Where something new was dropped; without a point it takes the usual place of its kind. */
@@ -107,14 +107,13 @@ export function componentFromPart(
       z: atCeiling ?? usualHeight(kind, size) ?? EYE_LEVEL,
     }),
     ...(kind === "backbox" && { hasPower: true }),
-    ...(kind === "person" && { figureStroke: newFigureStroke }),
     ...((kind === "outlet" || kind === "person") && { showCenterDim: false }),
     mounting: defaultMounting(kind),
   };
   if (kind === "rackItem") makeFrontPanel(component, part);
   takeModuleDrawing(component, part.drawnItem, place.view);
   takeSeriesModel(component, part, place.view);
-  standOrHangRack(component, ceiling);
+  keepRackOnFloor(component);
   placePersonOnFloor(component);
   if (kind !== "rackItem" && !component.label) {
     component.label = componentDisplayLabel(component, displayUnits(scene)) || undefined;
@@ -254,10 +253,7 @@ function boxesMeet(a: SceneBox, b: SceneBox): boolean {
   );
 }
 
-/**
- * A part that the user has drawn brings its drawing along. Dropped on a plan it shows there, and stands
- * on the floor until somebody types its height.
- */
+/** A part that the user has drawn brings its drawing along. Dropped on a plan it shows there. */
 function takeModuleDrawing(
   component: SceneComponent,
   part: LibraryPartItem | undefined,
@@ -273,9 +269,6 @@ function takeModuleDrawing(
     showOnElevation: true,
     ...(role && { role }),
   });
-  const { placement, size } = component;
-  if (view !== "plan" || placement.type !== "absolute") return;
-  component.placement = { type: "absolute", pos: { ...placement.pos, z: size.h / 2 } };
 }
 
 const USUAL_RACK_UNITS = 25;
@@ -292,16 +285,12 @@ function takeSeriesModel(rack: SceneComponent, part: ElevationPart, view: Physic
   };
 }
 
-/** What hangs lower than this was dropped to stand on the floor: wall racks hang higher. */
-const LOWEST_WALL_RACK = 12;
-
-/** Wherever it was dropped, a floor rack stands, and a wall rack hangs below the ceiling. */
-function standOrHangRack(rack: SceneComponent, ceiling: Scene["ceiling"]): void {
+/** A wall rack hangs where it was dropped, all others stand. None goes through the floor. */
+function keepRackOnFloor(rack: SceneComponent): void {
   if (rack.kind !== "rack" || rack.placement.type !== "absolute") return;
   const { pos } = rack.placement;
   const series = rackSeriesOf(rack);
   const standing = rack.size.h / 2;
-  const hanging = Math.min(pos.z, (ceiling?.height ?? Number.POSITIVE_INFINITY) - standing);
-  const stands = (series && !isHungSeries(series)) || hanging - standing < LOWEST_WALL_RACK;
-  rack.placement = { type: "absolute", pos: { ...pos, z: stands ? standing : hanging } };
+  const z = series && !isHungSeries(series) ? standing : Math.max(standing, pos.z);
+  rack.placement = { type: "absolute", pos: { ...pos, z } };
 }

@@ -66,8 +66,6 @@ export function normalizeFigureType(type: unknown): FigureType {
 /** These very texts stand in the drawings, once each, on the group of the body and of the lines. */
 const FILL = "#ffffff";
 const STROKE = "#1a1a1a";
-/** A figure only shows how large things are: it must not be the darkest thing on the wall. */
-export const newFigureStroke = "#9ca3af";
 
 export function figureFillColor(color: unknown): ColorHex {
   return hexColor(color, FILL);

@@ -10,6 +10,7 @@ import { addVec3, quarterTurn } from "../solver/boxGeometry";
 import { type Entry, isOnPlan, type RoomRecords } from "../walls/roomRecords";
 import { rotateVector } from "../wallTags/wallTagGeometry";
 import { centredModule, sizeWithDrawing } from "./drawingModules";
+import { leaveAttached } from "./moveComponents";
 
 /** What has become of a drawing while it was open */
 interface Redrawing extends Required<Pick<SceneComponent, "moduleView" | "modulePieces">> {
@@ -30,7 +31,9 @@ export function redrawComponent(room: RoomRecords, entry: Entry, redrawing: Redr
     modulePieces: copyRecords(modulePieces),
   });
   if (drawn) item.size = sizeWithDrawing(item, drawn.bounds);
-  room.moveTo(entry, addVec3(center, inRoom(entry, shift)));
+  const way = inRoom(entry, shift);
+  room.moveTo(entry, addVec3(center, way));
+  leaveAttached(entry.drawing.components, item, way);
 }
 
 /** A way across the drawing of a component, as that stands in the room */

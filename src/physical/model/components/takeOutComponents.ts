@@ -2,7 +2,7 @@ import type { Id, SceneComponent, SceneConnection } from "../../../foundations/m
 import { resolvePlacements } from "../solver/placements";
 import { placePersonOnFloor } from "./personFigures";
 
-interface DrawingLists {
+export interface DrawingLists {
   components: SceneComponent[];
   connections: SceneConnection[];
 }

@@ -7,7 +7,7 @@ import type { SceneComponent, Size } from "../../../foundations/model/scene";
 import { rackOpeningInches, rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 
 /** What an empty panel says until it gets a text. */
-export const emptyPanelText = "EMPTY";
+const emptyPanelText = "EMPTY";
 
 /** One line for each rack unit, from the top. */
 export function emptyRackLabelLines(count: number): string[] {

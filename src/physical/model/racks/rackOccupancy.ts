@@ -166,7 +166,7 @@ export function rackLayoutSummary(
 }
 
 /** What its front says, else what it is */
-export function panelName(item: SceneComponent | undefined, ru: number): string {
+function panelName(item: SceneComponent | undefined, ru: number): string {
   if (!item) return "Item";
   const line = fitLabelLines(item.labelLines, ru).find((text) => text.trim());
   return line?.trim() || componentDisplayLabel(item) || item.model || "Item";

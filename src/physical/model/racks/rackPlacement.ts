@@ -106,6 +106,8 @@ export interface RackItemMove {
   dv: number;
   /** How near to a slot an item jumps into it */
   snapDistance: number;
+  /** A key moves it: only the pointer takes it over to another rack. */
+  staysInRack?: boolean;
 }
 
 /**
@@ -245,13 +247,14 @@ function heldItems(
 function heldBlock(
   scene: RackScene,
   block: readonly RackItemStart[],
-  { du, dv, snapDistance }: RackItemMove,
+  { du, dv, snapDistance, staysInRack }: RackItemMove,
 ): HeldItem[] {
   const [lowest] = [...block].sort((a, b) => a.start.y - b.start.y);
   if (!lowest) return [];
   const { x, y, w } = lowest.start;
   const place = { centerX: x + w / 2 + du, bottom: y + dv };
-  const context = rackContext(scene, lowest.id, { heldAt: place });
+  const targetRackId = staysInRack ? lowest.mount?.rackId : undefined;
+  const context = rackContext(scene, lowest.id, { heldAt: place, targetRackId });
   if (!context) return [];
 
   const members = block.flatMap(({ id, mount }) => {

@@ -18,7 +18,7 @@ interface RackDrop {
  *   2 │ b │   ▶    │ c │
  *   1 │ a │        │ b │
  *
- * Null when they can't. Without moved items, those of a rack that has become smaller close ranks.
+ * Null when they can't.
  */
 export function resolvePushes(
   items: readonly MountedItem[],

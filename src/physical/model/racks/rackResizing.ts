@@ -1,16 +1,22 @@
 import { nearestRailStart } from "../../../foundations/model/geometry/railSlots";
 import type { PlanDocument, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { blankRackParts } from "../../../library/model/parts/elevationPartTable";
 import {
   depthsForRu,
   type RackSeries,
   rackPartFor,
   rackSeriesOf,
 } from "../../../library/model/parts/rackCatalogue";
-import { setRackUnits } from "./rackItems";
+import { leaveAttached, shiftComponent } from "../components/moveComponents";
+import {
+  componentsInUse,
+  type DrawingLists,
+  takeOutComponents,
+} from "../components/takeOutComponents";
+import { setRackUnits, writtenPanelText } from "./rackItems";
 import { mountedItems } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
-import { itemRailSlot, itemRailSpan, rackUnitsOf } from "./rackPositions";
-import { resolvePushes } from "./rackPushes";
+import { itemRailSlot, itemRailSpan, type RackRange, rackRangesConflict } from "./rackPositions";
 
 interface RackModelSize {
   ru: number;
@@ -25,8 +31,8 @@ export function resizeRack(scene: Scene, rack: SceneComponent, size: RackModelSi
 }
 
 /**
- * The rack keeps its floor and its wall, its items their slots. A height that the series lacks
- * leaves all as it is.
+ * The rack keeps its floor and its wall. What hangs on it stays where it was, its items at their units. A
+ * height that the series lacks leaves all as it is.
  */
 export function takeRackModel(
   drawing: Pick<Scene, "components"> | PlanDocument,
@@ -41,26 +47,15 @@ export function takeRackModel(
   const depth = size.depth ?? depths.find((made) => Math.abs(made - before.d) <= 0.001);
   applyRackSize(rack, { series, ru: size.ru, ...(depth !== undefined && { depth }) });
   if (rack.placement.type === "absolute") {
-    const { x, y, z } = rack.placement.pos;
     // Only an elevation knows on which side of the rack its wall is, and only of one that faces it.
     const hasWallBehind = !("wallTags" in drawing) && !rack.sideways;
     const fromWall = hasWallBehind ? (rack.size.d - before.d) / 2 : 0;
-    const pos = { x, y: y + fromWall, z: z + (rack.size.h - before.h) / 2 };
-    rack.placement = { type: "absolute", pos };
+    const growth = { x: 0, y: fromWall, z: (rack.size.h - before.h) / 2 };
+    shiftComponent(rack, growth);
+    leaveAttached(drawing.components, rack, growth);
   }
-  settleItems(drawing, rack);
-}
-
-/** In their order, if there is room. Else the largest first: what is smaller finds a place more easily. */
-function settleItems(drawing: Pick<Scene, "components">, rack: SceneComponent): void {
-  const mounted = mountedItems(drawing, rack.id).sort((a, b) => b.ru - a.ru);
-  const units = rackUnitsOf(rack);
-  const items = resolvePushes(mounted, [], { units, pushDown: true }) ?? mounted;
-  const starts = new Map(items.map(({ id, startRu }) => [id, startRu]));
-  for (const { id, rackMount } of drawing.components) {
-    const startRu = starts.get(id);
-    if (rackMount && startRu) rackMount.startRu = startRu;
-  }
+  // From the top down: what no longer has a place there keeps its order.
+  const items = mountedItems(drawing, rack.id).sort((a, b) => b.startRu - a.startRu);
   for (const { id } of items) placeRackItem(drawing, id);
 }
 
@@ -87,6 +82,58 @@ export function resizeRackItem(
     item.placement = { type: "absolute", pos: { ...pos, z } };
   }
   if (item.rackMount) placeRackItem(elevation, item.id);
+}
+
+/**
+ * A panel that has become another model is as large as that where its rack has room, which blank panels make if
+ * there is no other. Else it stays as it was.
+ */
+export function refitRackItem(
+  elevation: DrawingLists,
+  item: SceneComponent,
+  { ru, railSpan }: Pick<RackRange, "ru" | "railSpan">,
+): void {
+  const former = { ...item };
+  const blanks = blankPanels(elevation);
+  const others = elevation.components.filter((component) => !blanks.includes(component));
+  const hasRoom = [elevation.components, others].some((components) => {
+    Object.assign(item, former);
+    resizeRackItem({ components }, item, ru, railSpan);
+    return !isInTheWay(item, components);
+  });
+  if (!hasRoom) {
+    Object.assign(item, former);
+    placeRackItem(elevation, item.id);
+    return;
+  }
+  for (const blank of blanks) {
+    if (isInTheWay(blank, [blank, item])) makeWay(elevation, blank);
+  }
+}
+
+/** Panels that only close a rack: nobody has written on them, or wired them. */
+function blankPanels(elevation: DrawingLists): SceneComponent[] {
+  const inUse = componentsInUse(elevation);
+  return elevation.components.filter((item) => {
+    const part = blankRackParts.find(({ id }) => id === item.partId);
+    const isBlank = part && !item.make && item.model === part.model && !writtenPanelText(item);
+    return isBlank && !inUse.has(item.id);
+  });
+}
+
+/** It goes where there is room for it or a part of it, else away. */
+function makeWay(elevation: DrawingLists, blank: SceneComponent): void {
+  const { components } = elevation;
+  for (let ru = blank.ruCount ?? 1; ru > 0 && isInTheWay(blank, components); ru--) {
+    resizeRackItem(elevation, blank, ru);
+  }
+  if (isInTheWay(blank, components)) takeOutComponents(elevation, new Set([blank.id]));
+}
+
+function isInTheWay({ id, rackMount }: SceneComponent, components: SceneComponent[]): boolean {
+  const items = rackMount ? mountedItems({ components }, rackMount.rackId) : [];
+  const own = items.find((item) => item.id === id);
+  return items.some((item) => own && item !== own && rackRangesConflict(item, own));
 }
 
 /**

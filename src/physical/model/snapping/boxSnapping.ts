@@ -17,8 +17,7 @@ export interface GuideSnap {
 interface GuideOptions {
   /** In model inches */
   tolerance: number;
-  /** Edges also snap to zero: the bottom edge to the floor, and the left one to the wall. */
-  bottomToZero?: boolean;
+  /** The left edge also snaps to zero, which is the wall. The bottom one always does: that is the floor. */
   leftToZero?: boolean;
 }
 
@@ -32,7 +31,7 @@ export function snapBoxToGuides(
   box: Box,
   others: readonly Box[],
   move: { du: number; dv: number },
-  { tolerance, bottomToZero = true, leftToZero = false }: GuideOptions,
+  { tolerance, leftToZero = false }: GuideOptions,
 ): GuideSnap {
   const reachesZero = (edge: number, travel: number) =>
     Math.abs(edge + travel) <= tolerance && !(isZero(edge + travel) && isZero(travel));
@@ -42,10 +41,9 @@ export function snapBoxToGuides(
     tolerance,
   });
   // The floor wins over whatever stands on it.
-  const up =
-    bottomToZero && reachesZero(box.y, move.dv)
-      ? { travel: -box.y, line: 0, other: ZERO }
-      : nearestLine(spanY(box), others.map(asY), { travel: move.dv, tolerance });
+  const up = reachesZero(box.y, move.dv)
+    ? { travel: -box.y, line: 0, other: ZERO }
+    : nearestLine(spanY(box), others.map(asY), { travel: move.dv, tolerance });
 
   const du = across?.travel ?? move.du;
   const dv = up?.travel ?? move.dv;

@@ -53,13 +53,15 @@ function Guide({
 
 function SlotPreview({
   slot: { left, right, bottom, top },
-  transform,
+  transform: { toScreen },
 }: {
   slot: RackDropPreview;
   transform: ViewTransform;
 }) {
-  const box = { x: left, y: bottom, w: right - left, h: top - bottom };
-  return <rect className={styles.slot} {...screenBox(box, transform)} />;
+  return [bottom, top].map((v) => {
+    const [a, b] = [toScreen({ u: left, v }), toScreen({ u: right, v })];
+    return <line key={v} className={styles.slot} x1={a.x} y1={a.y} x2={b.x} y2={b.y} />;
+  });
 }
 
 function MarqueeShapes({
@@ -99,16 +101,14 @@ export function screenPath(points: readonly UvPoint[], { toScreen }: ViewTransfo
 }
 
 /** Says what to do on a page that has nothing on it. */
-export function EmptyPageHint({ page, transform }: { page: CanvasPage; transform: ViewTransform }) {
+export function EmptyPageHint({ page }: { page: CanvasPage }) {
   const hint = emptyPageHint(page);
-  if (!hint) return null;
-  const isSection = page.view === "section";
-  // The wall stands in the middle there: the hint keeps to the room before it.
-  const left = isSection ? transform.toScreen({ u: 0, v: 0 }).x + 16 : "50%";
   return (
-    <EmptyHint left={left} top="45%" beside={isSection}>
-      {hint}
-    </EmptyHint>
+    hint && (
+      <EmptyHint left="50%" top="45%">
+        {hint}
+      </EmptyHint>
+    )
   );
 }
 

@@ -92,7 +92,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
               />
             )}
           </ScaledDrawing>
-          <EmptyPageHint {...{ page, transform }} />
+          <EmptyPageHint page={page} />
           <HandleLayer {...{ page, looking, presses }} openEditor={openEditor?.kind} />
         </div>
       )}

@@ -67,7 +67,7 @@ test("an edge that comes near another one meets it, and lets go again", () => {
   expect(place(box)).toEqual({ u: 0, v: 30 });
 });
 
-test.each([0, 90, 30])("a rack meets its neighbor at a wall that is turned by %s°", (turn) => {
+test.each([0, 90])("a rack meets its neighbor at a wall that is turned by %s°", (turn) => {
   store().setActiveView("plan");
   store().applyPlanDrawingScale(48);
   const [first, second = ""] = [100, 160].map((at) => {
@@ -164,6 +164,23 @@ test("rack items never share a slot, and one that stands in a moving rack is car
   expect(units()).toEqual([3, 1]);
 });
 
+test("an arrow to the side brings a panel to the other half of its rack, but not into the next one", () => {
+  add("ma-bgr-1927", 0, 30);
+  add("ma-bgr-1927", 23, 30);
+  const [half, full] = [add("blank-ru-half", -5, 3), add("blank-ru", 0, 8)];
+  const mounts = () => [half, full].map((id) => component(id)?.rackMount);
+  const before = mounts();
+  const press = (shift: boolean) => {
+    for (const id of [half, full]) {
+      store().select(id);
+      nudgeSelection(elevation(), { x: 1, y: 0 }, shift);
+    }
+    return mounts();
+  };
+  expect(press(false)).toEqual(before);
+  expect(press(true)).toEqual([{ ...before[0], railSlot: 6 }, before[1]]);
+});
+
 test("in a section, equipment stays in the slots of its rack, however it is arranged", () => {
   const rack = add("ma-bgr-1927", 0, 30);
   const box = add("box-2gang", 60, 60);
@@ -191,7 +208,7 @@ test("in a section, equipment stays in the slots of its rack, however it is arra
   expect(places()).toEqual(before);
 });
 
-test("in a full rack, arrow keys take an item past the next one; a drop without room is taken back", () => {
+test("what can't make room in a full rack takes a drop back, or a step with an arrow key", () => {
   store().setRackConfig(add("ma-ewr-series", 0, 10), 8);
   const items = [6, 2].map((ru) => {
     const id = add("blank-ru", 0, 15);
@@ -201,17 +218,17 @@ test("in a full rack, arrow keys take an item past the next one; a drop without 
   const units = () => items.map((id) => component(id)?.rackMount?.startRu);
   store().selectMany([items[1] ?? ""]);
   const { past } = store();
-  drag(items[1] ?? "", [{ u: 0, v: -1.75 }]);
-  expect([units(), store().past]).toEqual([[1, 7], past]);
-  expect(store().userMessage).toBe("The other equipment in EWR-8-17 (8RU) can't make room there.");
-  for (const starts of [
-    [3, 1],
-    [3, 1],
+  for (const move of [
+    () => drag(items[1] ?? "", [{ u: 0, v: -1.75 }]),
+    () => nudgeSelection(elevation(), { x: 0, y: -1 }, false),
   ]) {
-    nudgeSelection(elevation(), { x: 0, y: -1 }, false);
-    expect(units()).toEqual(starts);
+    store().clearUserMessage();
+    move();
+    expect([units(), store().past]).toEqual([[1, 7], past]);
+    expect(store().userMessage).toBe(
+      "The other equipment in EWR-8-17 (8RU) can't make room there.",
+    );
   }
-  expect(store().past).toHaveLength(past.length + 1);
 });
 
 test("a rack stands on the floor: dropped low, dragged too far down, and as a copy", () => {

@@ -1,11 +1,7 @@
 import { canvasNudgeSteps, nudgeStep } from "../../../foundations/model/canvas/nudging";
 import type { RectPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { type Box, boundsBox } from "../../../foundations/model/geometry/boxes";
-import {
-  pointBounds,
-  rotateAboutPoint,
-  rotatedRectCorners,
-} from "../../../foundations/model/geometry/planeGeometry";
+import { pointBounds, rotatedRectCorners } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoDelta, pinnedLeader } from "../../../foundations/model/markup/drawnPaths";
 import type { Annotation, Id, Point, SceneComponent } from "../../../foundations/model/scene";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
@@ -13,11 +9,7 @@ import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { editorStore } from "../../../store/editorStore";
 import { movesThroughSlots } from "../../model/components/moveComponents";
 import { isVectorUnderlay } from "../../model/plans/underlays";
-import {
-  type RackItemMove,
-  type RackItemStart,
-  rackDropPreview,
-} from "../../model/racks/rackPlacement";
+import { type RackItemStart, rackDropPreview } from "../../model/racks/rackPlacement";
 import { type GuideSnap, snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects } from "./canvasItems";
 import type { PageGesture } from "./pageGestures";
@@ -48,9 +40,8 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
   const { rackItems, others } = partRackItems(page, press.ids, rects);
   const leader = components.find(({ id }) => id === press.id);
   const start = rects.get(press.id) ?? emptyBox;
-  const axes = snapAxes(start);
-  const guideBoxes = boxesAtRest(components, press.ids, rects).map(axes.boxOf);
-  const ownBox = axes.boxOf(start);
+  const guideBoxes = boxesAtRest(components, press.ids, rects).map(uprightBox);
+  const ownBox = uprightBox(start);
   const pinned = press.byLeader || press.ids.length > 1 ? null : pinnedTip(page, leader, start);
   const liftsRacks = leader?.kind === "rack" && standsOnFloor(start);
   const { groundedIds, lowestStep } = racksAtFloor(page, { ids: others, rects, liftsRacks });
@@ -75,30 +66,23 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
         const drag = { items: rackItems, move: { ...travel, snapDistance } };
         return { slot: rackDropPreview(scene, press.id, drag) };
       }
-      // A rack stands against its neighbours, snapping or not. Shift holds it on an axis of the page.
-      const isHeldAside = pointer.shift && !axes.areOfPage;
-      if ((!snapEnabled && leader?.kind !== "rack") || isHeldAside) {
+      // A rack stands against its neighbours, snapping or not.
+      if (!snapEnabled && leader?.kind !== "rack") {
         moveOthers(travel);
         return {};
       }
-      const snapped = axes.toPage(
-        snapBoxToGuides(ownBox, guideBoxes, axes.fromPage(travel), {
-          tolerance: snapDistance,
-          leftToZero: view === "section",
-          bottomToZero: axes.areOfPage,
-        }),
-      );
+      const snapped = snapBoxToGuides(ownBox, guideBoxes, travel, {
+        tolerance: snapDistance,
+        leftToZero: view === "section",
+      });
       const { to, guides } = heldOnAxis(snapped, travel, pointer);
       moveOthers(to);
       return { guides };
     },
     end() {
-      const { snapRackItemMounts, fillDroppedRacks, mountDroppedEquipment } =
-        editorStore.getState();
+      const { snapRackItemMounts, mountDroppedEquipment } = editorStore.getState();
       if (rackItems.length > 0) snapRackItemMounts(rackItems);
-      if (view !== "elevation") return;
-      fillDroppedRacks(others);
-      mountDroppedEquipment(press.ids);
+      if (view === "elevation") mountDroppedEquipment(press.ids);
     },
   };
 }
@@ -137,37 +121,12 @@ function travelTo(from: { u: number; v: number }, { at, shift }: GesturePointer)
   return orthoDelta(at.u - from.u, at.v - from.v, shift);
 }
 
-/**
- * The axes along which edges meet. On a plan, they are those of the dragged item: a rack stands against its
- * neighbor in the row, at whichever wall that is.
- */
-function snapAxes({ rotate = 0 }: TurnedBox) {
-  const turn = rotate % 90;
-  const turned = (u: number, v: number, by: number) => rotateAboutPoint(u, v, 0, 0, by);
-  return {
-    areOfPage: turn === 0,
-    boxOf(box: TurnedBox): Box {
-      const { x, y, w, h, rotate: own = 0 } = box;
-      if (own === 0 && turn === 0) return box;
-      const corners = rotatedRectCorners(x, y, w, h, own);
-      return boundsBox(pointBounds(corners.map(({ u, v }) => turned(u, v, -turn))));
-    },
-    fromPage({ du, dv }: Travel): Travel {
-      const { u, v } = turned(du, dv, -turn);
-      return { du: u, dv: v };
-    },
-    toPage({ du, dv, guides }: GuideSnap): GuideSnap {
-      const { u, v } = turned(du, dv, turn);
-      const lines = guides.map(({ from, to }) => ({
-        from: turned(from.u, from.v, turn),
-        to: turned(to.u, to.v, turn),
-      }));
-      return { du: u, dv: v, guides: lines };
-    },
-  };
-}
-
 type TurnedBox = Box & Pick<RectPrimitive, "rotate">;
+
+/** The box round an item that may be turned, along the axes of the page */
+function uprightBox({ x, y, w, h, rotate = 0 }: TurnedBox): Box {
+  return boundsBox(pointBounds(rotatedRectCorners(x, y, w, h, rotate)));
+}
 
 /** With Shift the item stays on its axis, also where an edge beside it would catch it. */
 function heldOnAxis(
@@ -254,8 +213,7 @@ export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolea
   const { rackItems, others } = partRackItems(page, ids, rects);
   const moved = view === "plan" ? ids : others;
   const step = nudgeStep(canvasNudgeSteps, store.snapEnabled, shift);
-  const slotMove = nextSlotMove(rackItems, direction);
-  if (moved.length === 0 && !slotMove) return true;
+  if (moved.length + rackItems.length === 0) return true;
   store.beginChange();
   if (moved.length > 0) {
     // On its own, a rack can be hung up.
@@ -264,36 +222,18 @@ export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolea
     const dv = Math.max(lowestStep, direction.y * step);
     store.dragByMany(moved, { view, du: direction.x * step, dv, groundedIds });
   }
-  if (slotMove) {
-    store.dragRackItemsFromStart(rackItems, slotMove);
+  if (rackItems.length > 0) {
+    store.dragRackItemsFromStart(rackItems, {
+      du: direction.x * step,
+      dv: direction.y * rackUnitInches,
+      snapDistance: NUDGE_SNAP,
+      staysInRack: true,
+    });
     store.snapRackItemMounts(rackItems);
   }
   store.endChange();
   return true;
 }
-
-/**
- * Up and down, rack items go from slot to slot: to the next one where the others can make room. Null
- * at the end of the rack.
- */
-function nextSlotMove(items: readonly RackItemStart[], { y }: Point): RackItemMove | null {
-  const [first] = items;
-  if (!first || y === 0) return null;
-  const { scene } = editorStore.getState();
-  const moveBy = (rows: number) => {
-    return { du: 0, dv: y * rows * rackUnitInches, snapDistance: NUDGE_SNAP };
-  };
-  for (let rows = 1; rows <= MOST_ROWS; rows++) {
-    const move = moveBy(rows);
-    const slot = rackDropPreview(scene, first.id, { items, move });
-    if (slot) return Math.abs(slot.bottom - first.start.y) > NUDGE_SNAP ? move : null;
-  }
-  // The drop says why there is no way.
-  return moveBy(1);
-}
-
-/** As many as the highest rack has */
-const MOST_ROWS = 46;
 
 function nudgePieces({ underlay }: CanvasPage, direction: Point, shift: boolean): boolean {
   const { planBackgroundSelection: selection, snapEnabled, ...store } = editorStore.getState();

@@ -10,12 +10,7 @@ import {
 } from "../../../foundations/views/fields/propertyRows";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/activeDrawing";
-import {
-  type Attachment,
-  attachedTo,
-  nearestCarrier,
-  possibleCarriers,
-} from "../../model/components/attachments";
+import { type Attachment, attachedTo, possibleCarriers } from "../../model/components/attachments";
 import { componentDisplayLabel, componentKindLabel } from "../../model/components/componentLabel";
 import { resolvePlacements } from "../../model/solver/placements";
 import { AnchorSelect, NumberRow } from "./fieldPieces";
@@ -98,7 +93,7 @@ function changeMode(id: Id, mode: string): void {
     if (pos) setPlacement(id, { type: mode, pos });
     return;
   }
-  const carrier = nearestCarrier(component, components);
+  const [carrier] = possibleCarriers(component, components);
   if (carrier) setPlacement(id, attachedTo(carrier, component, components));
 }
 

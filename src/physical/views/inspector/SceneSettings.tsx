@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import type { Ceiling, Wall } from "../../../foundations/model/scene";
+import type { Wall } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import {
@@ -71,16 +71,13 @@ function WallFields() {
 function CeilingFields() {
   const ceiling = useEditor((state) => state.scene.ceiling);
   const setCeiling = useEditor((state) => state.setCeiling);
-  // A ceiling that is switched off and on again hangs where it hung.
-  const last = useRef<Ceiling>({ height: usualCeilingHeight });
-  if (ceiling) last.current = ceiling;
   return (
     <>
       <PropertySection>Ceiling</PropertySection>
       <CheckboxRow
         label="Ceiling"
         checked={ceiling !== undefined}
-        onChange={(isShown) => setCeiling(isShown ? last.current : null)}
+        onChange={(isShown) => setCeiling(isShown ? { height: usualCeilingHeight } : null)}
       />
       {ceiling && (
         <>

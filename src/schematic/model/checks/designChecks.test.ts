@@ -56,16 +56,6 @@ test("a page without faults has no issues, nor has a wire to another page", () =
   expect(messages([page([player], links), page([screen], links, "p2")])).toEqual([]);
 });
 
-test("the drawings of a device on several pages are checked as one", () => {
-  const copy = newDeviceCopy(screen, "Second", { x: 0, y: 0 });
-  const spare = newDeviceCopy(screen, "Third", { x: 0, y: 0 });
-  const links = [wire("w", "Player-1", "Second-1")];
-  const pages = [page([screen]), page([player, copy], links, "p2"), page([spare], [], "p3")];
-  expect(messages(pages)).toEqual([]);
-  const unwired = [page([screen]), page([player, copy], [], "p2"), page([spare], [], "p3")];
-  expect(messages(unwired)).toEqual(["Screen has no wires.", "Player has no wires."]);
-});
-
 test("a wire is faulty once the device at its end on another page has lost the jack", () => {
   const main = page([player], [wire("w", "Player-1", "Screen-1")]);
   const fault = "A wire points at a device or port that no longer exists (Player → Screen).";
@@ -94,76 +84,35 @@ test("errors come first, then warnings, each in the order of its rule", () => {
   expect(issues[0]).toMatchObject({ deviceIds: ["Player", "Screen"], linkIds: ["long", "forced"] });
 });
 
-test("wires on different pages don't share a number or a jack", () => {
-  const [here, there] = [
-    device("Here", "source", "hdmi out"),
-    device("There", "source", "hdmi out"),
-  ];
-  const numbered = { cableId: "V-001" };
-  const pages = [
-    page([here, screen], [wire("w1", "Here-1", "Screen-1", numbered)]),
-    page([there], [wire("w2", "There-1", "Screen-1", numbered)], "p2"),
-  ];
-  const issues = allDesignChecks(pages, defaultStandards(), [here, there, screen]);
-  expect(issues.map(({ message, documentId }) => `${documentId}: ${message}`)).toEqual([
-    "p1: Cable V-001 is used by 2 wires.",
-    "p1: Screen Jack 1 has 2 cables.",
-    "p2: Cable V-001 is used by 2 wires.",
-    "p2: Screen Jack 1 has 2 cables.",
+test("each page is checked by itself: what another one has is no fault", () => {
+  const numbered = { cableId: "V-001", format: "hdmi" };
+  const copy = newDeviceCopy(screen, "Second", { x: 0, y: 0 });
+  const at = (id: string, ipAddress: string) => ({
+    ...device(id, "source", "hdmi out"),
+    ipAddress,
+  });
+  const plant = [at("A", "10.0.0.1"), at("B", "DHCP"), screen];
+  const room = [at("C", "10.0.0.1/24"), at("D", "10.0.0.1"), copy];
+  const wires = [wire("w1", "A-1", "Screen-1", numbered), wire("w2", "B-1", "Screen-2")];
+  expect(messages([page(plant, wires), page(room, [], "p2")])).toEqual([
+    "IP address 10.0.0.1 is used by 2 devices.",
+    ...["C", "D", "Screen"].map((name) => `${name} has no wires.`),
   ]);
-  expect(issues.map(({ elsewhere = [] }) => elsewhere.map(({ linkIds }) => linkIds))).toEqual([
-    [["w2"]],
-    [["w2"]],
-    [["w1"]],
-    [["w1"]],
+  const others = [wire("w3", "C-1", "Second-1", numbered), wire("w4", "D-1", "Second-1", numbered)];
+  expect(messages([page(plant, wires), page(room, others, "p2")])).toEqual([
+    "Cable V-001 is used by 2 wires.",
+    "IP address 10.0.0.1 is used by 2 devices.",
+    "Screen Jack 1 has 2 cables.",
   ]);
 });
 
-test.each([
-  ["numbers of a page that is numbered on its own", { cableNumberScope: "page" } as const, "hdmi"],
-  ["jacks of loudspeakers, which are chained", {}, "speaker"],
-])("%s may repeat those of another page", (_, scope, format) => {
-  const amplifier = device("Amp", "amplifier", `${format} out`, `${format} out`);
-  const speaker = device("Box", "speaker", `${format} in`, `${format} in`);
-  const isChain = format === "speaker";
-  const cableId = isChain ? undefined : "V-001";
-  const fields = { cableId, format, signal: isChain ? "speaker" : "video" };
-  const pages = [
-    page([amplifier, speaker], [wire("w1", "Amp-1", "Box-1", fields)]),
-    { ...page([], [wire("w2", "Amp-2", isChain ? "Box-1" : "Box-2", fields)], "p2"), ...scope },
-  ];
-  expect(messages(pages)).toEqual([]);
-});
-
-test("two devices don't share an address, on whatever pages they stand", () => {
-  const at = (id: string, ipAddress: string) => ({ ...device(id, "source"), ipAddress });
-  const first = at("A", "10.0.0.1");
-  const pages = [
-    page([first, at("B", "DHCP"), at("C", "10.0.0.2")]),
-    page(
-      [at("D", "10.0.0.1/24"), at("E", "DHCP"), newDeviceCopy(first, "F", { x: 0, y: 0 })],
-      [],
-      "p2",
-    ),
-  ];
-  const found = allDesignChecks(pages, defaultStandards(), []).filter(
-    ({ rule }) => rule === "duplicate-ip",
-  );
-  const message = "IP address 10.0.0.1 is used by 2 devices.";
-  expect(found).toMatchObject([
-    { message, documentId: "p1", deviceIds: ["A"], elsewhere: [{ deviceIds: ["D"] }] },
-    { message, documentId: "p2", deviceIds: ["D"], elsewhere: [{ deviceIds: ["A"] }] },
-  ]);
-});
-
-test("two outputs don't meet, as after one was turned, but loudspeakers are chained", () => {
-  const turned = device("Turned", "source", "hdmi out", "speaker in");
-  const links = [
-    wire("w", "Player-1", "Turned-1"),
-    wire("chain", "Turned-2", "Screen-4", { format: "speaker", signal: "speaker" }),
-  ];
-  expect(messages([page([player, turned, screen], links)])).toEqual([
-    "Player Jack 1 → Turned Jack 1: both are outputs.",
+test("loudspeakers are chained, also from one that was turned", () => {
+  const amplifier = device("Amp", "amplifier", "speaker out", "speaker out");
+  const turned = device("Box", "speaker", "speaker out");
+  const fields = { format: "speaker", signal: "speaker" };
+  const links = [wire("w1", "Amp-1", "Screen-4", fields), wire("w2", "Box-1", "Screen-4", fields)];
+  expect(messages([page([amplifier, turned, screen], links)])).toEqual([
+    "Box has no signal arriving on an input — only power or outputs are wired.",
   ]);
 });
 
@@ -195,12 +144,12 @@ test("a two-way jack brings a signal, whichever end its wire was started at", ()
   expect(messages([page([wired, network], [link])])).toEqual([]);
 });
 
-test("devices are called by their id where their label is no name", () => {
+test("a device without a label is called by its id", () => {
   const named = (id: string, label: string) => ({ ...device(id, "display"), label });
   expect(messages([page([named("a", ""), named("b", "LG"), named("c", "LG")])])).toEqual([
     "TV-1 has no wires.",
-    "LG (TV-2) has no wires.",
-    "LG (TV-3) has no wires.",
+    "LG has no wires.",
+    "LG has no wires.",
   ]);
 });
 

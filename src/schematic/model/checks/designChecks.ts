@@ -1,10 +1,8 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type {
   DevicePort,
-  Id,
   SchematicDevice,
   SchematicDocument,
-  SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
 import { connectorById } from "../../../signals/model/standards/connectorLookups";
@@ -13,7 +11,6 @@ import {
   completeStandards,
 } from "../../../signals/model/standards/defaultStandards";
 import { formatById, signalClassById } from "../../../signals/model/standards/signalLookups";
-import { isDeviceCopy, masterDeviceId } from "../devices/deviceCopies";
 import { refIdsOnPages, withPlaceNumbers } from "../devices/deviceLabels";
 import type { CrowdedGap } from "../routing/crowdedGaps";
 import { linkEnds } from "../wires/wireEnds";
@@ -22,12 +19,10 @@ import {
   compareIssues,
   type DesignCheckIssue,
   type DesignCheckRule,
-  type DeviceMap,
   type FoundIssue,
   onPage,
 } from "./designIssues";
 import { deviceIssues } from "./deviceChecks";
-import { issuesAcrossPages } from "./projectChecks";
 import { linkIssues, wiresWithDevices } from "./wireChecks";
 
 /** What is wrong or doubtful on the schematic pages, errors first. The checks only look. */
@@ -36,51 +31,14 @@ export function allDesignChecks(
   standards: SchematicStandards,
   allDevices: readonly SchematicDevice[],
 ): DesignCheckIssue[] {
-  // With those of other pages, a wire to another page does not point at nothing.
   const known = [...allDevices, ...pages.flatMap(({ devices }) => devices)];
-  const devices = new Map(known.map((device) => [device.id, device]));
-  const names = deviceNames(pages, known);
-  const project = { devices, names, sharedWires: wiresOfSharedDevices(pages, devices) };
-  const issues = pages.flatMap((page) => pageDesignChecks(page, standards, project));
-  return [...issues, ...issuesAcrossPages(pages, project)].sort(compareIssues);
-}
-
-/** What the user calls each device. Its id tells it from others of the same label. */
-function deviceNames(
-  pages: readonly SchematicDocument[],
-  allDevices: readonly SchematicDevice[],
-): Map<Id, string> {
-  const called = withPlaceNumbers(allDevices);
-  const masters = new Map(called.map((device) => [masterDeviceId(device), device]));
-  const labels = new Set<string>();
-  const repeated = new Set<string>();
-  for (const { label } of masters.values()) {
-    const name = label.trim();
-    (labels.has(name) ? repeated : labels).add(name);
-  }
   const refIds = refIdsOnPages(pages);
-  const nameOf = ({ id, label }: SchematicDevice) => {
-    const refId = refIds.get(id) ?? id;
-    const name = label.trim();
-    return name && repeated.has(name) ? `${name} (${refId})` : name || refId;
+  const nameOf = ({ id, label }: SchematicDevice) => label.trim() || (refIds.get(id) ?? id);
+  const project = {
+    devices: new Map(known.map((device) => [device.id, device])),
+    names: new Map(withPlaceNumbers(known).map((device) => [device.id, nameOf(device)])),
   };
-  return new Map(called.map((device) => [device.id, nameOf(device)]));
-}
-
-function wiresOfSharedDevices(
-  pages: readonly SchematicDocument[],
-  devices: DeviceMap,
-): CheckedProject["sharedWires"] {
-  const copies = [...devices.values()].filter(isDeviceCopy);
-  const wires = new Map(copies.map((copy): [Id, SchematicLink[]] => [masterDeviceId(copy), []]));
-  if (wires.size === 0) return wires;
-  for (const link of pages.flatMap(({ links }) => links)) {
-    for (const { deviceId } of linkEnds(link)) {
-      const device = devices.get(deviceId);
-      if (device) wires.get(masterDeviceId(device))?.push(link);
-    }
-  }
-  return wires;
+  return pages.flatMap((page) => pageDesignChecks(page, standards, project)).sort(compareIssues);
 }
 
 const keepIssues = keepValues<DesignCheckIssue[]>();
@@ -91,22 +49,17 @@ function pageDesignChecks(
   standards: SchematicStandards,
   project: CheckedProject,
 ): DesignCheckIssue[] {
-  const { devices, names, sharedWires } = project;
+  const { devices, names } = project;
   const current = completeStandards(standards);
   const wired = page.links.flatMap(linkEnds).map(({ deviceId }) => devices.get(deviceId));
-  const masters = page.devices
-    .filter(isDeviceCopy)
-    .map((copy) => devices.get(masterDeviceId(copy)));
-  const shared = page.devices.flatMap((device) => sharedWires.get(masterDeviceId(device)) ?? []);
   const named = [...page.devices, ...wired].map((device) => device && names.get(device.id));
-  const inputs = [current, ...wired, ...masters, ...shared, ...named];
-  return keepIssues(page, { key: "issues", inputs }, () => {
-    const found: FoundIssue[] = [
+  return keepIssues(page, { key: "issues", inputs: [current, ...wired, ...named] }, () => {
+    const found = [
       ...standardsIssues(page, current, project),
       ...linkIssues(page, current, project),
-      ...deviceIssues(page, project, [...page.links, ...shared]),
+      ...deviceIssues(page, project),
     ];
-    return found.map((issue) => onPage(page, issue)).sort(compareIssues);
+    return found.map((issue) => onPage(page, issue));
   });
 }
 

@@ -1,9 +1,4 @@
-import type {
-  Id,
-  SchematicDevice,
-  SchematicDocument,
-  SchematicLink,
-} from "../../../foundations/model/scene";
+import type { Id, SchematicDevice, SchematicDocument } from "../../../foundations/model/scene";
 
 export type DesignCheckRule =
   | "unknown-signal-class"
@@ -35,17 +30,13 @@ export interface DesignCheckIssue {
   ports: PortRef[];
   /** The page that it was found on. */
   documentId: Id;
-  /** The same issue on other pages, with what this one doesn't show; the next page first. */
-  elsewhere?: readonly DesignCheckIssue[];
 }
 
-export type DeviceMap = ReadonlyMap<Id, SchematicDevice>;
-
+/** The devices of all pages: a wire to another page does not point at nothing. */
 export interface CheckedProject {
-  devices: DeviceMap;
+  devices: ReadonlyMap<Id, SchematicDevice>;
+  /** What the user calls them */
   names: ReadonlyMap<Id, string>;
-  /** By the masters of devices that are drawn several times: the wires at all their drawings. */
-  sharedWires: ReadonlyMap<Id, readonly SchematicLink[]>;
 }
 
 /** Errors first, then page by page, then by rule and subject. */
@@ -78,4 +69,17 @@ export function onPage(page: SchematicDocument, issue: FoundIssue): DesignCheckI
   const { subject, deviceIds = [], linkIds = [], ports = [], ...facts } = issue;
   const id = `${facts.rule}:${subject}`;
   return { id, ...facts, deviceIds, linkIds, ports, documentId: page.id };
+}
+
+/** The items that have something in common with others, by what it is. */
+export function sharing<Item>(
+  items: readonly Item[],
+  keyOf: (item: Item) => string | null | undefined,
+): Map<string, Item[]> {
+  const groups = new Map<string, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    if (key) groups.set(key, [...(groups.get(key) ?? []), item]);
+  }
+  return new Map([...groups].filter(([, group]) => group.length > 1));
 }

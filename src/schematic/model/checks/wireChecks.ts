@@ -7,21 +7,28 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import {
   formatById,
   formatLabel,
   signalFormatLabel,
 } from "../../../signals/model/standards/signalLookups";
-import { directionsCompatible, signalsCompatible } from "../wires/connectionRules";
-import { linkEnds } from "../wires/wireEnds";
-import type { CheckedProject, FoundIssue, PortRef } from "./designIssues";
+import { sharedPortKey } from "../devices/deviceCopies";
+import { isPlateDevice } from "../geometry/plateBlock";
+import { signalsCompatible } from "../wires/connectionRules";
+import { endPortIds, linkEnds } from "../wires/wireEnds";
+import { type CheckedProject, type FoundIssue, type PortRef, sharing } from "./designIssues";
 
 export function linkIssues(
   page: SchematicDocument,
   standards: SchematicStandards,
   project: CheckedProject,
 ): FoundIssue[] {
-  return page.links.flatMap((link) => wireIssues(link, standards, project));
+  return [
+    ...page.links.flatMap((link) => wireIssues(link, standards, project)),
+    ...repeatedNumbers(page),
+    ...sharedJacks(page, project),
+  ];
 }
 
 function wireIssues(
@@ -83,28 +90,19 @@ interface WholeWire {
 }
 
 function meetingIssues({ link, from, to }: WholeWire, standards: SchematicStandards): FoundIssue[] {
-  const fault = meetingFault(from.port, to.port, standards);
-  if (!fault) return [];
+  if (signalsCompatible(from.port, to.port, standards)) return [];
+  const formats = [from, to].map(({ port }) => formatLabel(port.format, standards));
   return [
     {
       rule: "incompatible-link",
       severity: "error",
       subject: link.id,
-      message: `${endLabel(from)} → ${endLabel(to)}: ${fault}.`,
+      message: `${endLabel(from)} → ${endLabel(to)}: ${formats.join(" does not meet ")}.`,
       deviceIds: [from.device.id, to.device.id],
       linkIds: [link.id],
       ports: [portRefOf(from), portRefOf(to)],
     },
   ];
-}
-
-/** Jacks may have changed since they were wired. */
-function meetingFault(a: DevicePort, b: DevicePort, standards: SchematicStandards): string | null {
-  if (!signalsCompatible(a, b, standards)) {
-    return [a, b].map(({ format }) => formatLabel(format, standards)).join(" does not meet ");
-  }
-  if (directionsCompatible(a, b)) return null;
-  return a.direction === "out" ? "both are outputs" : "both are inputs";
 }
 
 function endLabel({ name, port }: WholeEnd): string {
@@ -127,6 +125,39 @@ function lengthIssues({ link, from, to }: WholeWire, standards: SchematicStandar
       linkIds: [link.id],
     },
   ];
+}
+
+function repeatedNumbers({ links }: SchematicDocument): FoundIssue[] {
+  return [...sharing(links, ({ cableId }) => cableId)].map(([cableId, wires]) => ({
+    rule: "duplicate-cable-id",
+    severity: "error",
+    subject: cableId,
+    message: `Cable ${cableId} is used by ${wires.length} wires.`,
+    ...wiresWithDevices(wires),
+  }));
+}
+
+function sharedJacks({ links }: SchematicDocument, project: CheckedProject): FoundIssue[] {
+  const plugs = links.flatMap((link) =>
+    linkEnds(link).flatMap((end) =>
+      endPortIds(end).map((portId) => ({ link, ...findEnd({ ...end, portId }, project) })),
+    ),
+  );
+  return [...sharing(plugs, jackKey)].map(([key, wired]) => ({
+    rule: "shared-jack",
+    severity: "error",
+    subject: key,
+    message: `${endLabel(wired[0] as WholeEnd)} has ${wired.length} cables.`,
+    ...wiresWithDevices(wired.map(({ link }) => link)),
+  }));
+}
+
+/** Names a jack that takes one wire; null for those of loudspeakers, which are chained. */
+function jackKey({ end, device, port }: FoundEnd): string | null {
+  if (!device || !port || isSpeakerPort(port)) return null;
+  // A jack of a wall plate takes a wire on either side.
+  const side = isPlateDevice(device) && end.side === "right" ? end.side : undefined;
+  return sharedPortKey(device, port.id, side);
 }
 
 export function wiresWithDevices(links: readonly SchematicLink[]): {

@@ -20,7 +20,6 @@ const copiedFields = {
   madeWay: "own",
   ports: "renamed",
   refId: "own",
-  nameInRoom: "followed",
   deviceType: "followed",
   manufacturer: "followed",
   partNumber: "followed",

@@ -76,25 +76,12 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
   return cleaned;
 }
 
-/** Equipment that got its name on a wall has it as label and as ID: it goes on to have one name. */
-function withOneName(device: SchematicDevice, patch: DevicePatch): Partial<SchematicDevice> {
-  const nameInRoom = sharedName(device);
-  if (nameInRoom === undefined) return patch;
-  // Walls and plans call it so until it has its next ID.
-  if ("refId" in patch && !patch.refId) {
-    return { label: nameByModel(device), ...patch, nameInRoom };
-  }
-  // A label that only follows from another part number comes with that.
-  const name = patch.refId ?? (patch.partNumber === undefined ? patch.label : undefined);
-  return name ? { label: name, ...patch, nameInRoom: undefined } : patch;
+/** Equipment that came from a wall has its name there as label and as ID: another ID is its name there, too. */
+function withOneName(device: SchematicDevice, patch: DevicePatch): DevicePatch {
+  return hasOneName(device) && patch.refId ? { label: patch.refId, ...patch } : patch;
 }
 
-/** The name that a device has with what stands for it on walls and plans */
-export function sharedName(device: SchematicDevice): string | undefined {
-  return device.nameInRoom ?? (hasOneName(device) ? device.label : undefined);
-}
-
-function hasOneName({ label, refId, partNumber }: SchematicDevice): boolean {
+export function hasOneName({ label, refId, partNumber }: SchematicDevice): boolean {
   return label === refId && partNumber !== undefined;
 }
 

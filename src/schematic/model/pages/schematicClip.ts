@@ -312,7 +312,6 @@ function leavePlaces(
   if (!isHere || !hasRack) delete device.assignedRackId;
   if (original === device.id) return;
   delete device.placeNumber;
-  delete device.nameInRoom;
   delete device.formerComponentIds;
   delete device.formerRackId;
 }

@@ -1,5 +1,4 @@
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
-import { sheetsShowing } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -134,17 +133,6 @@ export function renumberCableIds(
   return numbers;
 }
 
-/** Numbers the wires of these formats that have none. False when there are no such wires. */
-export function numberMissingCables(scene: Scene, formats: readonly Id[]): boolean {
-  const pages = currentSchematicPages(scene);
-  let isChanged = false;
-  for (const { id, cableId, format } of pages.flatMap((page) => page.links)) {
-    const isMissing = !cableId && formats.includes(format);
-    if (isMissing && numberAnew(scene, id)) isChanged = true;
-  }
-  return isChanged;
-}
-
 /** Gives a wire the next free number, on all pages. */
 export function numberAnew(scene: Scene, linkId: Id): string | undefined {
   const link = findSchematicLink(scene, linkId);
@@ -193,46 +181,15 @@ export function renumberedText(renumbered: readonly string[]): string | null {
 
 /** Renumbers all wires of the project: the shared numbering, and each page with its own. */
 export function renumberSceneCables(scene: Scene): void {
-  const numbers = cableIdsCountedAnew(scene);
-  for (const link of currentSchematicPages(scene).flatMap(({ links }) => links)) {
+  const pages = currentSchematicPages(scene);
+  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(({ links }) => links);
+  const own = pages.filter(isPageScopedNumbering).map(({ links }) => links);
+  const numbers = renumberCableIds([shared, ...own], scene.schematicStandards);
+  for (const link of pages.flatMap(({ links }) => links)) {
     const cableId = numbers.get(link.id);
     if (cableId) link.cableId = cableId;
     else delete link.cableId;
   }
-}
-
-function cableIdsCountedAnew(scene: Scene): Map<Id, string | undefined> {
-  const pages = currentSchematicPages(scene);
-  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(({ links }) => links);
-  const own = pages.filter(isPageScopedNumbering).map(({ links }) => links);
-  return renumberCableIds([shared, ...own], scene.schematicStandards);
-}
-
-/** Numbers that went out on sheets, and that their cables lose when all are renumbered */
-export function issuedCableIdsToLose(scene: Scene): string[] {
-  const numbers = cableIdsCountedAnew(scene);
-  const lost = currentSchematicPages(scene).flatMap(({ id, versions, links }) => {
-    const wentOut = versions.filter(
-      (version) => sheetsShowing(scene, id, version.id).issued.length > 0,
-    );
-    const issued = cableIdsOf(wentOut.flatMap((version) => version.links));
-    return links.flatMap(({ id: linkId, cableId }) =>
-      cableId && issued.has(cableId) && numbers.get(linkId) !== cableId ? cableId : [],
-    );
-  });
-  return [...new Set(lost)];
-}
-
-/** Numbers that are no count of their wire's prefix: most of them were typed, and for a reason. */
-export function unusualCableIds(scene: Scene): string[] {
-  const unusual = currentSchematicPages(scene).flatMap(({ links }) =>
-    links.flatMap((link) => {
-      const isCounted =
-        parseCableId(link.cableId ?? "")?.prefix === cablePrefixOf(link, scene.schematicStandards);
-      return link.cableId && !isCounted ? link.cableId : [];
-    }),
-  );
-  return [...new Set(unusual)];
 }
 
 /** One text for several cables: "V-001 thru V-003, V-005, A-010". */

@@ -33,7 +33,7 @@ export function signalsCompatible(
  * Only speakers are chained from input to input. A jack that works both ways does so too while it
  * shows the direction of its present wire.
  */
-export function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
+function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
   const [x, y] = [portGroupDirection(a), portGroupDirection(b)];
   if (x === "bidirectional" || y === "bidirectional" || x !== y) return true;
   return x === "in" && isSpeakerPort(a) && isSpeakerPort(b);

@@ -16,7 +16,6 @@ import type {
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import type { ProductOverrides } from "../../../library/model/productLookup";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { type SignalItem, signalOfFormat } from "../../../signals/model/standards/signalLookups";
 import {
   isDeviceCopy,
   masterDeviceId,
@@ -65,24 +64,6 @@ export function sceneUsesFormats(scene: Scene, formats: ReadonlySet<Id>): boolea
     used ||= formats.has(format);
   });
   return used;
-}
-
-/** "3 wires and 12 jacks", as the pages have them of this signal today; null without any. */
-export function signalUsesText(scene: Scene, signalId: Id): string | null {
-  const isOfSignal = ({ signal, format }: SignalItem) =>
-    signalOfFormat(format, scene.schematicStandards, signal) === signalId;
-  const wires = new Set(
-    allSchematicLinks(scene)
-      .filter(isOfSignal)
-      .map(({ id }) => id),
-  ).size;
-  const devices = allSchematicDevices(scene).filter((device) => !isDeviceCopy(device));
-  const jacks = devices.flatMap(({ ports }) => ports.filter(isOfSignal)).length;
-  const counts = [
-    wires > 0 && `${wires} ${wires === 1 ? "wire" : "wires"}`,
-    jacks > 0 && `${jacks} ${jacks === 1 ? "jack" : "jacks"}`,
-  ];
-  return counts.filter(Boolean).join(" and ") || null;
 }
 
 // ── Wires after their jacks changed ──────────────────────────────────────────

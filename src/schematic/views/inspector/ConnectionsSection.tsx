@@ -236,7 +236,7 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
           ariaLabel="Quantity"
           value={ports.length}
           min={0}
-          max={maxPortGroupSize}
+          max={Math.max(maxPortGroupSize, ports.length)}
           step={1}
           onCommit={(count) =>
             count !== null && actions.setPortGroupQuantity(master.id, key, count)

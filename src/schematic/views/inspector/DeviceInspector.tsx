@@ -46,8 +46,8 @@ export function DeviceInspector({
   return (
     <>
       <DeviceSection key={device.id} {...{ device, master, product }} />
-      <ConnectionsSection deviceId={device.id} master={master} panel={connections} />
       <DeviceSizeSection key={`size ${master.id}`} device={master} product={product} />
+      <ConnectionsSection deviceId={device.id} master={master} panel={connections} />
       <div className={styles.actions}>
         <LibraryActions key={master.id} selectedId={device.id} device={master} product={product} />
         <PlaceActions deviceId={device.id} />

@@ -65,12 +65,13 @@ const renderModes = [
 ];
 
 function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: string }) {
-  const { id, cableId = "", lengthFt, cableType = "", renderMode, tag } = link;
+  const { id, reason, cableId = "", lengthFt, cableType = "", renderMode, tag } = link;
   const crossesPages = useSceneInWork((scene) => pagesOfLink(scene, link).size > 1);
   const unit = useEditor(({ scene }) => longUnitOf(displayUnits(scene)));
   const actions = editorStore.getState();
   return (
     <>
+      {reason && <p className={styles.reason}>{reason}</p>}
       <PropertyRow label="Cable">
         <DraftTextInput
           aria-label="Cable"

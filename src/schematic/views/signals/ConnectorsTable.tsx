@@ -5,7 +5,7 @@ import { RowIconButton } from "../../../foundations/views/controls/buttons";
 import { DraftTextInput, Select, TextInput } from "../../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../../store/editorStore";
 import styles from "./signals.module.css";
-import { NameInput, NewEntryField } from "./standardsControls";
+import { NewEntryField } from "./standardsControls";
 
 const otherGroup = "Other";
 
@@ -56,7 +56,6 @@ export function ConnectorsTable({ standards }: { standards: SchematicStandards }
         placeholder="New connector, e.g. SFP+"
         button="Add connector"
         buttonId="connectorAdd"
-        names={connectors.map(({ label }) => label)}
         onAdd={(label) => editorStore.getState().addConnectorDef(label, newGroup)}
       >
         <Select
@@ -91,11 +90,10 @@ function ConnectorRow({
   return (
     <tr>
       <td>
-        <NameInput
+        <TextInput
           aria-label={`${id} label`}
-          name={label}
-          names={standards.connectors.map((other) => other.label)}
-          onName={(next) => updateConnectorDef(id, { label: next })}
+          value={label}
+          onChange={({ target }) => updateConnectorDef(id, { label: target.value })}
         />
       </td>
       <td>

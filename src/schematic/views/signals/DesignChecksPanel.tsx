@@ -15,13 +15,7 @@ export function DesignChecksPanel({
   onReveal: (issue: DesignCheckIssue) => void;
   onClose: () => void;
 }) {
-  function pageName(pageId: string): string | undefined {
-    const name = documents.find(({ id }) => id === pageId)?.name;
-    const namesakes = documents.filter((page) => page.name === name);
-    return namesakes.length > 1
-      ? `${name} ${namesakes.findIndex(({ id }) => id === pageId) + 1}`
-      : name;
-  }
+  const pageNames = new Map(documents.map(({ id, name }) => [id, name]));
   return (
     <section className={styles.panel} aria-label="Design checks" data-ground="raised">
       <div className={styles.head}>
@@ -33,9 +27,8 @@ export function DesignChecksPanel({
       {issues.length === 0 && <p className={styles.none}>No issues found.</p>}
       <ul>
         {issues.map((issue) => {
-          const { id, rule, severity, message, documentId, elsewhere = [] } = issue;
-          const [other] = elsewhere;
-          const place = documents.length > 1 ? ` · ${pageName(documentId)}` : "";
+          const { id, rule, severity, message, documentId } = issue;
+          const place = documents.length > 1 ? ` · ${pageNames.get(documentId)}` : "";
           return (
             <li key={`${documentId}:${id}`}>
               <button
@@ -53,22 +46,10 @@ export function DesignChecksPanel({
                   {place}
                 </small>
               </button>
-              {other && (
-                <div className={styles.elsewhere}>
-                  <TextButton tone="quiet" onClick={() => onReveal(other)}>
-                    {otherPlaces(pageName(other.documentId), elsewhere.length)}
-                  </TextButton>
-                </div>
-              )}
             </li>
           );
         })}
       </ul>
     </section>
   );
-}
-
-function otherPlaces(page = "another page", count: number): string {
-  const others = count > 2 ? `${count - 1} other pages` : "another page";
-  return count > 1 ? `Also on ${page} and ${others}` : `Also on ${page}`;
 }

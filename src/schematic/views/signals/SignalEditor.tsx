@@ -1,11 +1,9 @@
 import { X } from "lucide-react";
 import type {
-  Id,
   SchematicStandards,
   SignalClass,
   SignalFormat,
 } from "../../../foundations/model/scene";
-import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import {
@@ -13,6 +11,7 @@ import {
   DraftTextInput,
   OptionGroups,
   Select,
+  TextInput,
 } from "../../../foundations/views/fields/propertyRows";
 import { connectorChoiceGroups } from "../../../signals/model/ports/portKits";
 import { fiberCableName } from "../../../signals/model/standards/connectorLookups";
@@ -22,15 +21,12 @@ import {
   lineStyleOf,
 } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
-import { signalUsesText } from "../../model/wires/portUpdates";
 import { CommonConnectorList } from "./connectorPickers";
 import styles from "./signals.module.css";
 import {
   formatHasJackKind,
   LineStyleControls,
   LineSwatch,
-  NameInput,
   NewEntryField,
   WirePrefixInput,
 } from "./standardsControls";
@@ -49,10 +45,7 @@ export function SignalEditor({
   const formats = formatsOfSignal(id, standards);
   return (
     <div className={styles.editor}>
-      <SignalHead
-        {...{ standards, signal, onDeleted }}
-        formats={formats.map((format) => format.id)}
-      />
+      <SignalHead {...{ standards, signal, onDeleted }} hasFormats={formats.length > 0} />
       <div className={styles.scroll}>
         <table id="formatsTable" className={styles.table}>
           <thead>
@@ -90,7 +83,6 @@ export function SignalEditor({
         placeholder="New format, e.g. NDI"
         button="+ Format"
         buttonId="signalAddFormat"
-        names={standards.formats.map(({ label }) => label)}
         onAdd={(label) => editorStore.getState().addFormat(id, label)}
       />
     </div>
@@ -100,45 +92,26 @@ export function SignalEditor({
 function SignalHead({
   standards,
   signal,
-  formats,
+  hasFormats,
   onDeleted,
 }: {
   standards: SchematicStandards;
   signal: SignalClass;
-  formats: readonly Id[];
+  hasFormats: boolean;
   onDeleted: () => void;
 }) {
   const { updateSignalClass, deleteSignalClass } = editorStore.getState();
   const { id, name, labelPrefix } = signal;
-  const hasFormats = formats.length > 0;
   const heir = standards.signalClasses.find((other) => other.id !== id);
-
-  async function remove(): Promise<void> {
-    const uses = signalUsesText(sceneInWork(editorStore.getState().scene), id);
-    const isAgreed =
-      !uses ||
-      !heir ||
-      (await askConfirm({
-        title: `Delete the signal “${name}”?`,
-        message: `${uses} will be ${heir.name}.`,
-        confirmLabel: "Delete",
-      }));
-    if (!isAgreed) return;
-    deleteSignalClass(id, hasFormats ? heir?.id : undefined);
-    // It stays when the project uses it and there is no other to take over.
-    const { signalClasses } = editorStore.getState().scene.schematicStandards;
-    if (!signalClasses.some((other) => other.id === id)) onDeleted();
-  }
 
   return (
     <div className={styles.head}>
       <span className="vdr-section">Signal</span>
-      <NameInput
+      <TextInput
         className={styles.name}
         aria-label={`${name} name`}
-        name={name}
-        names={standards.signalClasses.map((other) => other.name)}
-        onName={(next) => updateSignalClass(id, { name: next })}
+        value={name}
+        onChange={({ target }) => updateSignalClass(id, { name: target.value })}
       />
       <LineStyleControls
         label={name}
@@ -147,7 +120,6 @@ function SignalHead({
       />
       wire # prefix
       <WirePrefixInput
-        formats={formats}
         label={name}
         value={labelPrefix}
         onChange={(prefix) => updateSignalClass(id, { labelPrefix: prefix })}
@@ -156,7 +128,10 @@ function SignalHead({
       <TextButton
         tone="danger"
         title={hasFormats ? `Moves its formats to ${heir?.name ?? "another signal"}` : undefined}
-        onClick={() => void remove()}
+        onClick={() => {
+          deleteSignalClass(id, hasFormats ? heir?.id : undefined);
+          onDeleted();
+        }}
       >
         Delete signal
       </TextButton>
@@ -180,11 +155,10 @@ function FormatRow(props: FormatProps) {
   return (
     <tr>
       <td>
-        <NameInput
+        <TextInput
           aria-label={`${label} format name`}
-          name={label}
-          names={standards.formats.map((other) => other.label)}
-          onName={(next) => updateFormat(id, { label: next })}
+          value={label}
+          onChange={({ target }) => updateFormat(id, { label: target.value })}
         />
       </td>
       <td>
@@ -192,7 +166,6 @@ function FormatRow(props: FormatProps) {
       </td>
       <td>
         <WirePrefixInput
-          formats={[id]}
           label={label}
           value={labelPrefix}
           placeholder={signal.labelPrefix}

@@ -2,7 +2,6 @@
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
-import { setChoiceHandler } from "../../../foundations/services/questions";
 import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
 import { formatById, signalClassById } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
@@ -52,6 +51,14 @@ test("undo takes back what was done in the window, and nothing that lies behind 
   expect(editorStore.getState().scene.projectName).toBe("Theatre");
 });
 
+test("whoever deletes all signals has the built-in ones, and can delete these too", () => {
+  const names = () => standards().signalClasses.map(({ name }) => name);
+  for (const _ of names()) press("Delete signal");
+  expect(names()).toEqual([]);
+  press("Delete signal");
+  expect(names()).toHaveLength(6);
+});
+
 test("a wire number prefix takes four letters and digits", () => {
   const field = control<HTMLInputElement>("Video wire # prefix");
   let typed = "";
@@ -62,125 +69,13 @@ test("a wire number prefix takes four letters and digits", () => {
   expect(signalClassById("video", standards())?.labelPrefix).toBe("A1b2");
 });
 
-test("what can't be a prefix or a name leaves the old one, and the user reads why", () => {
-  typeText(control("Video wire # prefix"), "В");
-  expect(signalClassById("video", standards())?.labelPrefix).toBe("V");
-  expect(editorStore.getState().userMessage).toMatch(/^A wire # prefix has /);
-
-  const name = control<HTMLInputElement>("HDMI format name");
-  act(() => name.focus());
-  typeText(name, "USB");
-  expect(formatById("hdmi", standards())?.label).toBe("HDMI");
-  act(() => name.blur());
-  expect(editorStore.getState().userMessage).toBe("“USB” is already used in this project.");
-  act(() => name.focus());
-  typeText(name, "USB video");
-  expect(formatById("hdmi", standards())?.label).toBe("USB video");
-
-  const { length } = standards()?.signalClasses ?? [];
-  typeText(control("New signal name"), "audio ");
-  press("+ Signal");
-  expect(standards()?.signalClasses).toHaveLength(length);
-});
-
-test("wires get their numbers once the prefix is typed, and a signal in use goes only when asked", async () => {
-  const store = editorStore.getState;
-  act(() => void store().updateSignalClass("video", { labelPrefix: "" }));
-  const [source, display] = ["source", "display"].map((role) =>
-    store().addSchematicDevice(`legacy:${role}`),
-  );
-  act(() => void store().linkSchematicDevices(source ?? "", display ?? ""));
-  const wire = () => store().scene.schematic?.links[0];
-  expect(wire()?.cableId).toBeUndefined();
-  const field = control<HTMLInputElement>("Video wire # prefix");
-  act(() => field.focus());
-  typeText(field, "VID");
-  act(() => field.blur());
-  expect(wire()?.cableId).toBe("VID-001");
-
-  const asked: unknown[] = [];
-  setChoiceHandler(async ({ message, cancelChoice }) => {
-    asked.push(message);
-    return cancelChoice;
-  });
-  press("Delete signal");
-  await act(async () => {});
-  expect(asked).toEqual([expect.stringMatching(/^1 wire and \d+ jacks will be Audio\.$/)]);
-  expect(signalClassById("video", standards())).toBeDefined();
-});
-
-test("numbers that were typed are only replaced when the user agrees", async () => {
-  const store = editorStore.getState;
-  const [source = "", display = ""] = ["source", "display"].map(
-    (role) => store().addSchematicDevice(`legacy:${role}`) ?? "",
-  );
-  act(() => void store().linkSchematicDevices(source, display));
-  const wire = () => store().scene.schematic?.links[0];
-  const questions: (string | undefined)[] = [];
-  let agrees = false;
-  setChoiceHandler(async ({ message, choices, cancelChoice }) => {
-    questions.push(message);
-    return agrees ? (choices.find(({ id }) => id !== cancelChoice)?.id ?? "") : cancelChoice;
-  });
-  const renumber = async () => {
-    press("Renumber wires");
-    await act(async () => {});
-    return wire()?.cableId;
-  };
-  act(() => store().setSchematicLinkCableId(wire()?.id ?? "", "TIE-17"));
-  expect(await renumber()).toBe("TIE-17");
-  agrees = true;
-  expect(await renumber()).toBe("V-001");
-  expect(questions).toEqual(Array(2).fill(expect.stringContaining("TIE-17")));
-  await renumber();
-  expect(questions).toHaveLength(2);
-});
-
-test("numbers that went out on a sheet are only replaced when the user agrees", async () => {
-  const store = editorStore.getState;
-  const asked: unknown[] = [];
-  setChoiceHandler(async ({ message, cancelChoice }) => {
-    asked.push(message);
-    return cancelChoice;
-  });
-  act(() => {
-    const wires = [1, 2].map(() => {
-      const ends = ["source", "display"].map((role) =>
-        store().addSchematicDevice(`legacy:${role}`),
-      );
-      return store().linkSchematicDevices(ends[0] ?? "", ends[1] ?? "");
-    });
-    store().addSheetViewport("schematic");
-    store().addSheetPageVersion(store().scene.sheet?.activePageId ?? "");
-    store().removeSchematicLink(wires[0] ?? "");
-  });
-  press("Renumber wires");
-  await act(async () => {});
-  expect(asked).toEqual([expect.stringContaining("gone out on sheets: V-002")]);
-  expect(store().scene.schematic?.links).toMatchObject([{ cableId: "V-002" }]);
-});
-
-test("wires and their typed numbers count while an older version without them is open", async () => {
-  const asked: unknown[] = [];
-  setChoiceHandler(async ({ message, cancelChoice }) => {
-    asked.push(message);
-    return cancelChoice;
-  });
-  act(() => {
-    const store = editorStore.getState;
-    const issued = store().scene.schematic?.currentVersionId ?? "";
-    store().addSchematicVersion();
-    const [source = "", display = ""] = ["source", "display"].map(
-      (role) => store().addSchematicDevice(`legacy:${role}`) ?? "",
-    );
-    store().setSchematicLinkCableId(store().linkSchematicDevices(source, display) ?? "", "TIE-17");
-    store().setSchematicVersion(issued);
-  });
-  for (const button of ["Renumber wires", "Delete signal"]) {
-    press(button);
-    await act(async () => {});
+test("a name holds while it is typed, also when it is empty or another signal has it", () => {
+  const field = control<HTMLInputElement>("Video name");
+  for (const name of ["", "Audio"]) {
+    typeText(field, name);
+    expect(signalClassById("video", standards())?.name).toBe(name);
+    expect(field.value).toBe(name);
   }
-  expect(asked).toEqual([expect.stringContaining("TIE-17"), expect.stringMatching(/^1 wire/)]);
 });
 
 test("a format that gives up its own look takes the signal's prefix too", () => {

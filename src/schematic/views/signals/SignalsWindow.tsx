@@ -1,21 +1,14 @@
 import { useRef, useState } from "react";
 import type { HistoryStep } from "../../../foundations/model/editing/keyboard";
 import type { CableLabelPlacement, Id, SchematicStandards } from "../../../foundations/model/scene";
-import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, PillButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { Select } from "../../../foundations/views/fields/propertyRows";
 import { completeStandards } from "../../../signals/model/standards/defaultStandards";
 import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
 import { sceneRevision } from "../../../store/services/sceneRevisions";
-import {
-  cableIdRanges,
-  isPageScopedNumbering,
-  issuedCableIdsToLose,
-  unusualCableIds,
-} from "../../model/wires/cableNumbers";
+import { isPageScopedNumbering } from "../../model/wires/cableNumbers";
 import { ConnectorsTable } from "./ConnectorsTable";
 import { SignalEditor } from "./SignalEditor";
 import styles from "./signals.module.css";
@@ -157,13 +150,13 @@ function WireNumberSettings() {
 }
 
 function WindowActions({ onClose }: { onClose: () => void }) {
-  const { resetSchematicStandards } = editorStore.getState();
+  const { renumberCables, resetSchematicStandards } = editorStore.getState();
   return (
     <>
       <TextButton
         size="dialog"
         title="Start every wire number over from 1. Pages that continue share the count. A page set to start over begins at 1 on its own."
-        onClick={renumberWires}
+        onClick={renumberCables}
       >
         Renumber wires
       </TextButton>
@@ -175,33 +168,6 @@ function WindowActions({ onClose }: { onClose: () => void }) {
       </TextButton>
     </>
   );
-}
-
-const MOST_NAMED = 5;
-
-async function renumberWires(): Promise<void> {
-  const { scene, renumberCables } = editorStore.getState();
-  const worked = sceneInWork(scene);
-  const [issued, unusual] = [issuedCableIdsToLose(worked), unusualCableIds(worked)];
-  const warnings = [
-    issued.length > 0 &&
-      `Some numbers have gone out on sheets: ${someCableIds(issued)}. Their cables get others.`,
-    unusual.length > 0 &&
-      `Some numbers don’t begin with the letters of their signal: ${someCableIds(unusual)}. They are replaced too.`,
-  ].filter(Boolean);
-  const isAgreed =
-    warnings.length === 0 ||
-    (await askConfirm({
-      title: "Renumber all wires?",
-      message: warnings.join(" "),
-      confirmLabel: "Renumber",
-    }));
-  if (isAgreed) renumberCables();
-}
-
-function someCableIds(ids: readonly string[]): string {
-  const others = ids.length - MOST_NAMED;
-  return cableIdRanges(ids.slice(0, MOST_NAMED)) + (others > 0 ? ` and ${others} more` : "");
 }
 
 function SignalList({
@@ -239,11 +205,6 @@ function SignalList({
         placeholder="New signal, e.g. Intercom"
         button="+ Signal"
         buttonId="signalAddSignal"
-        names={[
-          ...standards.signalClasses.map(({ name }) => name),
-          // A new signal brings a format of its name.
-          ...standards.formats.map(({ label }) => label),
-        ]}
         onAdd={(name) => onSelect(editorStore.getState().addSignalClass(name))}
       />
     </div>

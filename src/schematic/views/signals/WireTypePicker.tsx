@@ -3,7 +3,6 @@ import type { Id, SchematicLink, SchematicStandards } from "../../../foundations
 import { CheckBox } from "../../../foundations/views/fields/propertyRows";
 import {
   togglePickedFormats,
-  usedTypesFirst,
   type WireType,
   wireTypeGroups,
 } from "../../../signals/model/standards/wireTypes";
@@ -39,7 +38,7 @@ export function WireTypePicker({
           All types
         </PickerCheckboxRow>
       )}
-      {usedTypesFirst(groups).map(({ id, name, formats }) => {
+      {groups.map(({ id, name, formats }) => {
         const picked = formats.filter(isPicked).length;
         const formatIds = formats.map((format) => format.id);
         return (

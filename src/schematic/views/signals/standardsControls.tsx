@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { Id, SignalFormat, SignalLineStyle } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { ColorField } from "../../../foundations/views/fields/ColorField";
@@ -9,7 +9,6 @@ import {
   fiberConnectors,
 } from "../../../signals/model/standards/defaultStandards";
 import { type LineStyle, signalDashArray } from "../../../signals/model/standards/signalLookups";
-import { editorStore } from "../../../store/editorStore";
 import { wireWidth } from "../../model/drawing/wireStyle";
 import styles from "./signals.module.css";
 
@@ -82,88 +81,30 @@ export function LineStyleControls({
 const LONGEST_PREFIX = 4;
 
 /** The letters before the number of a wire, as far as they may be typed: "A-1 b" gives "A1b". */
-function sanitizeWirePrefix(text: string): string {
+function wirePrefixText(text: string): string {
   return text.replace(/[^A-Za-z0-9]/g, "").slice(0, LONGEST_PREFIX);
 }
 
-/** Wires that had no number for the want of a prefix get one as soon as it is typed. */
 export function WirePrefixInput({
-  formats,
   label,
   value = "",
   placeholder,
   title,
   onChange,
 }: {
-  /** Those that have this prefix */
-  formats: readonly Id[];
   label: string;
   value?: string;
   placeholder?: string;
   title?: string;
   onChange: (prefix: string) => void;
 }) {
-  const [valueBefore, setValueBefore] = useState(value);
   return (
     <TextInput
       className={styles.prefix}
       aria-label={`${label} wire # prefix`}
       value={value}
       {...{ placeholder, title }}
-      onChange={({ target }) => {
-        const prefix = sanitizeWirePrefix(target.value);
-        if (prefix || !target.value.trim()) onChange(prefix);
-        else tell(`A wire # prefix has up to ${LONGEST_PREFIX} letters (A to Z) and digits.`);
-      }}
-      onFocus={() => setValueBefore(value)}
-      onBlur={() => value !== valueBefore && editorStore.getState().numberMissingCables(formats)}
-    />
-  );
-}
-
-function tell(userMessage: string): void {
-  editorStore.setState({ userMessage });
-}
-
-/** Nobody could tell two entries of one name apart. */
-function isNameTaken(name: string, names: readonly string[]): boolean {
-  const compared = (text: string) => text.trim().toLowerCase();
-  return names.some((other) => compared(other) === compared(name));
-}
-
-const tellNameTaken = (name: string) => tell(`“${name.trim()}” is already used in this project.`);
-
-/** A name that changes everywhere while it is typed. An emptied or taken one stays what it was. */
-export function NameInput({
-  name,
-  names,
-  onName,
-  ...input
-}: {
-  name: string;
-  /** All in the list, with this one */
-  names: readonly string[];
-  onName: (name: string) => void;
-} & Pick<ComponentProps<typeof TextInput>, "aria-label" | "className">) {
-  const [nameBefore, setNameBefore] = useState(name);
-  /** What is typed and can't be the name */
-  const [refused, setRefused] = useState<string | null>(null);
-  const others = names.filter((other) => other !== name);
-  return (
-    <TextInput
-      {...input}
-      value={refused ?? name}
-      invalid={refused !== null}
-      onFocus={() => setNameBefore(name)}
-      onChange={({ target: { value } }) => {
-        const isRefused = value.trim() === "" || isNameTaken(value, others);
-        setRefused(isRefused ? value : null);
-        onName(isRefused ? nameBefore : value);
-      }}
-      onBlur={() => {
-        if (refused?.trim()) tellNameTaken(refused);
-        setRefused(null);
-      }}
+      onChange={({ target }) => onChange(wirePrefixText(target.value))}
     />
   );
 }
@@ -183,7 +124,6 @@ export function NewEntryField({
   placeholder,
   button,
   buttonId,
-  names,
   onAdd,
   children,
 }: {
@@ -191,8 +131,6 @@ export function NewEntryField({
   placeholder: string;
   button: string;
   buttonId: string;
-  /** Those that are taken */
-  names: readonly string[];
   onAdd: (name: string) => void;
   /** Further choices, before the button */
   children?: ReactNode;
@@ -200,10 +138,6 @@ export function NewEntryField({
   const [name, setName] = useState("");
   function add(): void {
     if (!name.trim()) return;
-    if (isNameTaken(name, names)) {
-      tellNameTaken(name);
-      return;
-    }
     onAdd(name);
     setName("");
   }

@@ -24,14 +24,12 @@ import {
   nudgeSharedField,
 } from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
-import { sceneInWork } from "../../../store/model/editScope";
 import { selectedSheetItemIds } from "../../../store/model/selection";
 import { mapSheetItems } from "../../model/itemEdits";
 import { sheetTableTarget, sheetTagTarget, sheetViewportTarget } from "../../model/sheetFields";
 import { findSheetViewport } from "../../model/sheetPages";
 import { resolvedSheetTable } from "../../model/tables/tableSeries";
 import { cableScheduleSources } from "../../model/viewports/documentRefs";
-import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import styles from "./SheetInspector.module.css";
 import { TableFields } from "./TableFields";
 import { ViewportProperties } from "./ViewportProperties";
@@ -93,8 +91,7 @@ function selectedTargets(state: EditorStore): PropertyTarget[] {
       page,
       {
         annotations: (mark) => annotationTarget("sheet-mark", mark),
-        viewports: (viewport) =>
-          sheetViewportTarget(viewport, viewportFrame(sceneInWork(scene), viewport).visible),
+        viewports: sheetViewportTarget,
         tags: sheetTagTarget,
         tables: (table) => sheetTableTarget(resolvedSheetTable(pages, table).table),
       },

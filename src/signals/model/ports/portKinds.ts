@@ -11,13 +11,16 @@ import { type SignalItem, signalOfFormat } from "../standards/signalLookups";
 /** What a jack is for, as other rules ask it. */
 
 /** The most jacks that a group can be set to. */
-export const maxPortGroupSize = 256;
+export const maxPortGroupSize = 64;
 /** The most jacks that are added at once. */
-export const maxPortsPerAdd = 256;
+export const maxPortsPerAdd = 64;
 
-/** The wanted number of jacks in a group, as a number that a group can have. */
-export function portGroupSize(count: number): number {
-  return clamp(Math.round(count), 0, maxPortGroupSize);
+/**
+ * The wanted number of jacks in a group, as a number that a group can have. One that has more than the
+ * most, as from an older project, loses no others than the user takes away.
+ */
+export function portGroupSize(count: number, present: number): number {
+  return clamp(Math.round(count), 0, Math.max(maxPortGroupSize, present));
 }
 
 interface NewPort {

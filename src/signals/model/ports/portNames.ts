@@ -2,7 +2,7 @@ import { portGroupSize } from "./portKinds";
 
 /** Names for a group of `count` jacks: the first ones stay, the new ones continue their series. */
 export function portNamesForCount(names: readonly string[], count: number, base: string): string[] {
-  const size = portGroupSize(count);
+  const size = portGroupSize(count, names.length);
   const result = names.slice(0, size);
   const kept = result.length;
   const series = portNameSeries(result);

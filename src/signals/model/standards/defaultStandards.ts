@@ -1,3 +1,4 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type {
   ConnectorDef,
   Direction,
@@ -44,13 +45,18 @@ export function defaultStandards(): SchematicStandards {
 
 /**
  * What every look-up reads: where the user has emptied a list, the built-in one stands in for it. The
- * same record comes back when nothing is missing, so that callers can cache by identity. Read-only.
+ * same standards give the same record, so that callers can cache by identity. Read-only.
  */
 export function completeStandards(standards: SchematicStandards): SchematicStandards {
   if (Object.values(standards).every((list) => list.length > 0)) return standards;
   const filled = Object.entries(standards).filter(([, list]) => list.length > 0);
-  return { ...builtInStandards, ...Object.fromEntries(filled) };
+  return keepComplete(standards, { key: "", inputs: filled.flat() }, () => ({
+    ...builtInStandards,
+    ...Object.fromEntries(filled),
+  }));
 }
+
+const keepComplete = keepValues<SchematicStandards>();
 
 export const defaultSignalClasses: SignalClass[] = [
   { id: "video", name: "Video", color: "#2f7bff", labelPrefix: "V" },

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { defaultStandards } from "./defaultStandards";
-import { togglePickedFormats, usedTypesFirst, wireTypeGroups } from "./wireTypes";
+import { togglePickedFormats, wireTypeGroups } from "./wireTypes";
 
 const links = ["hdmi", "hdmi", "old-b", "old-a"].map((format) => ({ format }));
 const groups = wireTypeGroups(links, defaultStandards());
@@ -10,14 +10,6 @@ test("wires of formats that the standards lack can still be picked", () => {
   const last = groups.at(-1);
   expect(last?.name).toBe("Not defined");
   expect(last?.formats.map(({ label }) => label)).toEqual(["old-a", "old-b"]);
-});
-
-test("a picker begins with the types that the drawing has", () => {
-  const [first, second, third] = usedTypesFirst(groups);
-  expect(
-    [first, second, third].map((group) => group?.formats.some(({ count }) => count > 0)),
-  ).toEqual([true, true, false]);
-  expect(first?.formats[0]?.id).toBe("hdmi");
 });
 
 test("a group is picked whole before it is dropped, and all formats together are no choice", () => {

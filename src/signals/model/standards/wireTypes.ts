@@ -51,17 +51,6 @@ export function wireTypeGroups(
   );
 }
 
-/** Of some forty types a drawing has a handful: those stand first, each in its group. */
-export function usedTypesFirst(groups: readonly WireTypeGroup[]): WireTypeGroup[] {
-  const isUsed = ({ formats }: WireTypeGroup) => formats.some(({ count }) => count > 0);
-  return groups
-    .map((group) => ({
-      ...group,
-      formats: group.formats.toSorted((a, b) => Number(b.count > 0) - Number(a.count > 0)),
-    }))
-    .sort((a, b) => Number(isUsed(b)) - Number(isUsed(a)));
-}
-
 const unknownLine: WireType["line"] = { color: "#94a3b8", lineStyle: "solid" };
 
 function compareInLegend(a: SignalClass, b: SignalClass): number {
