@@ -107,7 +107,7 @@ test("a plate with more jacks pushes away the device that stands below it", () =
   const below = store().addSchematicDevice("legacy:dsp", { x: 49, y: 140 });
   for (let count = 0; count < 3; count++) store().addWallplateConnection(id, "hdmi");
   const { devices = [] } = store().scene.schematic ?? {};
-  expect(devices.find((item) => item.id === below)?.position.y).toBe(161);
+  expect(devices.find((item) => item.id === below)?.position.y).toBe(168);
 });
 
 test("versions carry jacks, wires and viewports along", () => {

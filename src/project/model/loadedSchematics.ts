@@ -117,7 +117,6 @@ const device = record<SchematicDevice>({
     ),
   },
   optional: {
-    madeWay: record({ needed: { from: number, to: number }, optional: {} }),
     refId: text,
     deviceType: text,
     manufacturer: text,
@@ -151,8 +150,8 @@ const device = record<SchematicDevice>({
 function readDevices(value: unknown): SchematicDevice[] {
   const devices = recordsWithId(value);
   for (const stored of devices) {
-    // Devices once remembered what walls and plans called them.
-    delete stored.nameInRoom;
+    // Devices once remembered what walls and plans called them, and where they had made way.
+    for (const key of ["nameInRoom", "madeWay"]) delete stored[key];
     for (const [position, port] of listOf(stored.ports).entries()) {
       if (isRecord(port)) port.name = text(port.name) ?? `Port ${position + 1}`;
     }

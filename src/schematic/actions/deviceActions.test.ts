@@ -70,11 +70,12 @@ test("hiding unused jacks pulls the devices below up, and showing them pushes th
     ),
   );
   store().addPortType("X", "hdmi", { count: 12 });
+  const lowered = device("D")?.position.y ?? 0;
+  expect(lowered).toBeGreaterThan(420);
   store().setSchematicHideUnused(true);
-  const raised = device("D")?.position.y ?? 0;
-  expect(raised).toBeLessThan(420);
+  expect(device("D")?.position.y).toBeLessThan(lowered);
   store().setSchematicHideUnused(false);
-  expect(device("D")?.position.y).toBe(420);
+  expect(device("D")?.position.y).toBe(lowered);
 
   // The wire filter is only a way of looking.
   const { scene } = store();

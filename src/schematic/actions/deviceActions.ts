@@ -39,7 +39,7 @@ import {
 } from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
 import { makingWay } from "../model/geometry/deviceStacking";
-import { droppedDevicePlace, freeDevicePlace } from "../model/geometry/freePlaces";
+import { freeDevicePlace } from "../model/geometry/freePlaces";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import { gridSnap } from "../model/geometry/schematicGrid";
@@ -97,8 +97,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       const page = editedSchematicPage(scene);
       const device = make(scene, gridSnap(asked ?? near ?? nextPlace(page.devices.length)));
       const view = shownPart({ plane: "schematic", pageId: page.id });
-      const findPlace = asked ? droppedDevicePlace : freeDevicePlace;
-      device.position = findPlace(scene, page, device, view);
+      if (!asked) device.position = freeDevicePlace(scene, page, device, view);
       page.devices.push(device);
       keepRefIdOfCopied(scene, masterDeviceId(device));
       return device.id;

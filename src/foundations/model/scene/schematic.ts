@@ -72,8 +72,6 @@ export interface SchematicDevice {
   role: string;
   label: string;
   position: Point;
-  /** The top that it had before it made way for a device above, and the one that it has since. */
-  madeWay?: { from: number; to: number };
   ports: DevicePort[];
   refId?: string;
   deviceType?: string;

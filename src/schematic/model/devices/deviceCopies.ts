@@ -17,7 +17,6 @@ const copiedFields = {
   role: "followed",
   label: "followed",
   position: "own",
-  madeWay: "own",
   ports: "renamed",
   refId: "own",
   deviceType: "followed",

@@ -13,7 +13,7 @@ import {
   joinManufacturerAndPart,
   productModel,
 } from "../../../library/model/productNames";
-import { keepingGaps } from "../geometry/deviceStacking";
+import { makingWay } from "../geometry/deviceStacking";
 import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
 import { keepRefIdOfCopied, showsRefId } from "./deviceLabels";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
@@ -58,7 +58,7 @@ export function editDevices(
     }
     return changed.length > 0;
   };
-  return changesHeights ? keepingGaps(scene, ids, patchMasters) : patchMasters();
+  return changesHeights ? makingWay(scene, ids, patchMasters) : patchMasters();
 }
 
 /** A manufacturer or part number may be empty on purpose: it then hides that of the product. */

@@ -43,25 +43,6 @@ test("a two-way jack has a dot on both sides until it is wired, then one towards
   expect(lanOf(lookOf("X", [dsp, beyond], links))?.sides).toEqual(["left"]);
 });
 
-test("the name of a jack is only cut where the one at the other side begins", () => {
-  const named = (name: string, direction: "in" | "out") => {
-    return { id: name, name, direction, signal: "video", format: "hdmi" } as const;
-  };
-  const ports = [
-    named("HDMI Programme output", "out"),
-    named("HDMI Preview of the next scene", "out"),
-    named("HDMI From the lectern's laptop", "in"),
-  ];
-  const matrix = { ...roleDevice("M", "switcher"), partNumber: "Presentation switcher", ports };
-  const { jacks, w } = lookOf("M", [matrix], []);
-  expect(w).toBe(175);
-  expect(jacks.map(({ label }) => label)).toEqual([
-    "HDMI Programme…",
-    "HDMI Preview of the next scene",
-    "HDMI From the lecter…",
-  ]);
-});
-
 test("a device that nothing happened to keeps its look while others move", () => {
   const links = [network];
   const before = lookOf("X", [dsp, amplifier], links);

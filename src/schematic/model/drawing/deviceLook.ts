@@ -15,7 +15,7 @@ import { bridgedPairsOf } from "../devices/amplifierOutputs";
 import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { deviceAddressText, hasNetworkPorts } from "../geometry/deviceBoxes";
-import { rowLabels } from "../geometry/jackPositions";
+import { shortPortLabel } from "../geometry/jackPositions";
 import { isCentredPort, portSides } from "../geometry/jackSides";
 import type { BlockShape, DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import { isPlateDevice } from "../geometry/plateBlock";
@@ -128,17 +128,16 @@ interface KnownLook {
 
 const latestLooks = new WeakMap<BlockShape, KnownLook>();
 
-function placeJacks({ device, rowYs, w }: DeviceBlock, page: PageGeometry): DeviceJack[] {
+function placeJacks({ device, rowYs }: DeviceBlock, page: PageGeometry): DeviceJack[] {
   const isPlate = isPlateDevice(device);
   const wired = wiredSidesOf(page.links);
-  const labels = isPlate ? null : rowLabels(device, w, page.productOverrides);
   const ports = isPlate ? device.ports : portsInGroupOrder(device);
   return ports.map((port) => {
     const sides = portSides(device, port.id, page);
     const wiredAt = wired.get(usedPortKey(device.id, port.id)) ?? noSides;
     return {
       port,
-      label: labels?.get(port.id) ?? port.name,
+      label: isPlate ? port.name : shortPortLabel(port),
       y: rowYs.get(port.id) ?? 0,
       sides,
       isCentred: isPlate || isCentredPort(device, port, page),

@@ -4,15 +4,14 @@ import type { CableLabelPlacement, Point } from "../../../foundations/model/scen
 import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
 import { AreaColumns } from "../routing/areaColumns";
-import { type Area, areaBetween, extentOf, grownBy } from "../routing/areas";
-import { differences } from "../routing/pageMemory";
+import type { Area } from "../routing/areas";
 import { mostFollowedWires } from "../routing/pageRouting";
 import { type PillPose, wireLabels } from "./cableLabels";
 import { cablePillWidth, cableText } from "./cableTexts";
 import type { DrawnFlag } from "./flags/flagGroups";
 import { flagArea } from "./flags/flagLayout";
 import { keepWhileEqual } from "./steadyRecords";
-import { hopRadius, isCrossedIn, type Route, type StraightRuns } from "./wireCrossings";
+import { isCrossedIn, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
 
 /**
@@ -34,17 +33,6 @@ export function showsLabels({ lines }: { lines: readonly unknown[] }): boolean {
   return lines.length <= mostFollowedWires;
 }
 
-/** Where the labels of a wire stand, and all that this hangs on. */
-interface Choice {
-  labels: PlacedLabels;
-  placement: CableLabelPlacement;
-  /** What the wire is called: where it has no number, its format may get another name. */
-  text: string;
-  areas: readonly Area[];
-  /** Around all places that were tried: the choice holds until something changes there. */
-  tried: Area;
-}
-
 /** `DrawnWires`, as far as labels hang on it. */
 interface LabelledWires {
   routed: readonly WireLayout[];
@@ -54,46 +42,23 @@ interface LabelledWires {
   crossed: StraightRuns;
 }
 
-interface LatestLabels {
-  taken: readonly Area[];
-  routes: readonly Route[];
-  choices: readonly Choice[];
-}
-
-const noLabels = (): LatestLabels => ({ taken: [], routes: [], choices: [] });
-
 /** Of the lines; flags hold their own ones. */
 export function placedLabels(
   page: PageGeometry,
   { routed, placement, flags, crossed }: LabelledWires,
 ): readonly PlacedLabels[] {
-  const taken = [...[...page.blocks.values()].flatMap(blockAreas), ...flags.flatMap(flagAreas)];
-  const routes = [...routed.map(({ points }) => points), ...flags.flatMap(flagRoutes)];
-  const latest = page.memory.part(noLabels);
-  const changes = new AreaColumns([
-    ...allDifferences(latest.taken, taken),
-    ...allDifferences(latest.routes, routes).flatMap(runAreas),
-  ]);
-  const occupied = new AreaColumns(taken);
-  const choices: Choice[] = [];
+  const blocks = [...page.blocks.values()];
+  const occupied = new AreaColumns([...blocks.flatMap(blockAreas), ...flags.flatMap(flagAreas)]);
   const labels: PlacedLabels[] = [];
-  // A label only makes way for those before it, so each change reaches the ones behind it in time.
-  placesById(page.wiring).forEach((place, i) => {
+  for (const place of placesById(page.wiring)) {
     const layout = routed[place] as WireLayout;
     const text = cableText(layout.link, page.standards);
-    const known = latest.choices[i];
-    const holds =
-      known?.labels.layout === layout &&
-      known.placement === placement &&
-      known.text === text &&
-      !changes.overlap(known.tried);
-    const choice = holds ? known : choosePlaces(layout, { placement, text }, { occupied, crossed });
-    if (choice !== known) changes.add([...choice.areas, ...(known?.areas ?? [])]);
-    choices.push(choice);
-    occupied.add(choice.areas);
-    labels[place] = choice.labels;
-  });
-  Object.assign(latest, { taken, routes, choices });
+    const poses = wireLabels(layout, placement, text).flatMap(
+      (spots) => bestSpot(spots, layout.points, { occupied, crossed }) ?? [],
+    );
+    occupied.add(poses.map(pillArea));
+    labels[place] = steadyLabels(layout, { layout, poses });
+  }
   return labels;
 }
 
@@ -113,32 +78,20 @@ interface Obstacles {
   crossed: StraightRuns;
 }
 
-function choosePlaces(
-  layout: WireLayout,
-  { placement, text }: Pick<Choice, "placement" | "text">,
+function bestSpot(
+  spots: Iterable<PillPose>,
+  route: readonly Point[],
   { occupied, crossed }: Obstacles,
-): Choice {
-  const tried: Area[] = [];
-  const areas: Area[] = [];
-  const faultsAt = (area: Area) => {
-    if (occupied.overlap(area)) return 2;
-    return Number(isCrossedIn(area, layout.points, crossed));
-  };
-  const poses = wireLabels(layout, placement, text).flatMap((spots) => {
-    let chosen: { pose: PillPose; area: Area; faults: number } | undefined;
-    for (const pose of spots) {
-      const area = pillArea(pose);
-      tried.push(area);
-      const faults = faultsAt(area);
-      if (!chosen || faults < chosen.faults) chosen = { pose, area, faults };
-      if (faults === 0) break;
-    }
-    if (!chosen) return [];
-    areas.push(chosen.area);
-    return chosen.pose;
-  });
-  const labels = steadyLabels(layout, { layout, poses });
-  return { labels, placement, text, areas, tried: grownBy(hopRadius, extentOf(tried)) };
+): PillPose | undefined {
+  const faultsAt = (area: Area) =>
+    occupied.overlap(area) ? 2 : Number(isCrossedIn(area, route, crossed));
+  let best: { pose: PillPose; faults: number } | undefined;
+  for (const pose of spots) {
+    const faults = faultsAt(pillArea(pose));
+    if (!best || faults < best.faults) best = { pose, faults };
+    if (faults === 0) break;
+  }
+  return best?.pose;
 }
 
 const steadyLabels = keepWhileEqual<PlacedLabels>((a, b) =>
@@ -165,20 +118,6 @@ export const blockAreas = oncePerRecord(({ x, y, w, h, label }: DeviceBlock): Ar
   if (!label) return [block];
   return [block, { x0: label.x, y0: label.y, x1: label.x + label.w, y1: label.y + label.h }];
 });
-
-const flagRoutes = oncePerRecord(({ stubPoints, members }: DrawnFlag): Route[] => [
-  stubPoints,
-  ...members.map(({ branch }) => branch),
-]);
-
-const runAreas = oncePerRecord((route: Route): Area[] =>
-  route.slice(1).map((point, i) => areaBetween(route[i] as Point, point)),
-);
-
-function allDifferences<Item>(before: readonly Item[], after: readonly Item[]): Item[] {
-  const { gone, come } = differences(before, after);
-  return [...gone, ...come];
-}
 
 export const flagAreas = oncePerRecord(({ layout, pill, members }: DrawnFlag): Area[] => {
   const pills = [pill, ...members.map((member) => member.pill)];

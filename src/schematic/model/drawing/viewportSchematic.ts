@@ -102,7 +102,7 @@ function viewGeometry(
     stackDevicesVertically(devices, { before, after });
     links = wiresOfMovedDevices(links, verticalMoves(source.devices, devices));
   }
-  return pageGeometry({ id, devices: subset.devices, links, ...project, refIds });
+  return pageGeometry({ ...source, id, devices: subset.devices, links, ...project, refIds });
 }
 
 export function viewportDeviceFlags(

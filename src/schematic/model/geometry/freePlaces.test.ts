@@ -3,7 +3,7 @@ import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/s
 import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import type { Point } from "../../../foundations/model/scene";
 import { editedSchematicPage } from "../pages/schematicPages";
-import { droppedDevicePlace, freeDevicePlace } from "./freePlaces";
+import { freeDevicePlace } from "./freePlaces";
 import { pageGeometry } from "./pageGeometry";
 
 const view = (x: number, y: number, w = 700, h = 490) => ({ x, y, w, h });
@@ -31,16 +31,6 @@ test.each([
   const wire = { signal: "video", format: "hdmi", renderMode: "line" } as const;
   page.links.push({ ...wire, id: "w", from: jack("S", "p1"), to: jack("D", "p1") });
   expect(freeDevicePlace(scene, page, roleDevice("N", "source", position), shown)).toEqual(place);
-});
-
-test.each([
-  ["stays where it fell, on a wire too", { x: 350, y: 35 }, { x: 350, y: 35 }],
-  ["makes way for the device on which it fell", { x: 49, y: 14 }, { x: 133, y: 14 }],
-])("a dropped device %s", (_, position: Point, place) => {
-  const scene = sceneWithDevices(roleDevice("S", "source"));
-  const page = editedSchematicPage(scene);
-  const dropped = roleDevice("N", "source", position);
-  expect(droppedDevicePlace(scene, page, dropped, view(-700, -490, 2100, 1470))).toEqual(place);
 });
 
 test("the name of a new plate covers no jack of its neighbour", () => {

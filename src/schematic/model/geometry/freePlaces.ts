@@ -43,33 +43,12 @@ export function freeDevicePlace(
   device: SchematicDevice,
   view?: Box | null,
 ): Point {
-  const { block } = blocksWith(scene, page, device);
-  return block ? freeBlockPlace(scene, page, { block, view }) : gridSnap(device.position);
-}
-
-/** Where the user dropped it, but never on another device: then beside that one. */
-export function droppedDevicePlace(
-  scene: Scene,
-  page: PageItems,
-  device: SchematicDevice,
-  view?: Box | null,
-): Point {
-  const { block, others } = blocksWith(scene, page, device);
-  const isOnAnother = block && others.some((other) => isInWay(withName(block), withName(other)));
-  if (!isOnAnother) return gridSnap(device.position);
-  return freeBlockPlace(scene, page, { block, view, isPointedAt: true });
-}
-
-function blocksWith(
-  scene: Scene,
-  page: PageItems,
-  device: SchematicDevice,
-): { block?: DeviceLayoutBox; others: DeviceLayoutBox[] } {
   const placed = { ...device, position: gridSnap(device.position) };
+  const { devices } = page;
   const context = schematicLayoutContext(scene);
-  const { blocks } = pageGeometry({ devices: [...page.devices, placed], links: [], ...context });
+  const { blocks } = pageGeometry({ devices: [...devices, placed], links: [], ...context });
   const block = blocks.get(placed.id);
-  return { block, others: [...blocks.values()].filter((other) => other !== block) };
+  return block ? freeBlockPlace(scene, page, { block, view }) : placed.position;
 }
 
 interface WantedPlace {
@@ -104,8 +83,9 @@ function freeBoxPlace(
   page: PageItems,
   { block, parts = [block], view, isPointedAt }: WantedPlace,
 ): Point {
-  const { devices, links } = page;
-  const geometry = pageGeometry({ devices, links, ...schematicLayoutContext(scene) });
+  const { devices, links, boundaryPageSize } = page;
+  const project = schematicLayoutContext(scene);
+  const geometry = pageGeometry({ devices, links, boundaryPageSize, ...project });
   const blocks = [...geometry.blocks.values()].map(withName);
   const wires = wireBoxes(geometry);
   const isFree = parts.every(

@@ -1,5 +1,5 @@
 import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
-import { textWidth, truncateToWidth } from "../../../foundations/model/text/drawingFont";
+import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import type { ProductOverrides } from "../../../library/model/productLookup";
@@ -131,50 +131,19 @@ const formatPrefixes: ReadonlyMap<Id, { short: string; known: RegExp }> = new Ma
   ["vga", { short: "VGA", known: /^vga\b/i }],
 ]);
 
-/** "HDMI In 1" also where the jack is only named "In 1" */
-function portLabel(port: Pick<DevicePort, "name" | "format">): string {
+/** The text beside a jack: "HDMI In 1" also where the jack is only named "In 1" */
+export function shortPortLabel(port: Pick<DevicePort, "name" | "format">): string {
   const name = closePoeQualifier(port.name.trim());
   const prefix = formatPrefixes.get(port.format);
   if (!prefix || /\(poe/i.test(name)) return name;
-  return prefix.known.test(name) ? name.replace(/^hdbaset\b/i, "HDBT") : `${prefix.short} ${name}`;
-}
-
-/** As much of the text beside a jack as its block has room for in any case */
-export function shortPortLabel(port: Pick<DevicePort, "name" | "format">): string {
-  const label = portLabel(port);
-  const isWhole = !formatPrefixes.has(port.format) || /\(poe/i.test(label);
-  if (isWhole || label.length <= longestShortLabel) return label;
-  return `${label.slice(0, longestShortLabel - 1).trimEnd()}…`;
+  const label = prefix.known.test(name)
+    ? name.replace(/^hdbaset\b/i, "HDBT")
+    : `${prefix.short} ${name}`;
+  return label.slice(0, longestShortLabel);
 }
 
 export function portLabelWidth(port: Pick<DevicePort, "name" | "format">): number {
-  return labelWidth(shortPortLabel(port));
-}
-
-export function labelWidth(label: string): number {
-  return textWidth(label, portLabelFont.size, portLabelFont.weight);
-}
-
-/** The texts beside the jacks of a block: whole where they don't meet the one at the other side. */
-export function rowLabels(
-  device: SchematicDevice,
-  blockWidth: number,
-  products: ProductOverrides,
-): Map<Id, string> {
-  const labels = new Map<Id, string>();
-  const room = blockWidth - 2 * portLabelMargin;
-  const write = (port: DevicePort, width: number) => {
-    const label = truncateToWidth(portLabel(port), width, portLabelFont);
-    labels.set(port.id, label);
-    return labelWidth(label);
-  };
-  for (const { span, left, right } of portRows(device, products)) {
-    if (span) write(span, room);
-    const beside = left && right ? portLabelWidth(right) + schematicGrid : 0;
-    const taken = left ? write(left, room - beside) + schematicGrid : 0;
-    if (right) write(right, room - taken);
-  }
-  return labels;
+  return textWidth(shortPortLabel(port), portLabelFont.size, portLabelFont.weight);
 }
 
 /** The thin lines between a centred label and the two dots of its row; none where it is tight. */

@@ -58,16 +58,17 @@ export function portSides(
   return end === "from" ? right : left;
 }
 
-/** Where the other device stands that a two-way jack is wired to. */
+/** Where the middle of the other device stands that a two-way jack is wired to. */
 function facingSide(device: SchematicDevice, port: DevicePort, page: PageGeometry): Side | null {
   if (!drawsTowardPeer(port)) return null;
-  const partner = page.wiring.jackUses.get(usedPortKey(device.id, port.id))?.partner;
-  const other = partner && page.blocks.get(partner.deviceId);
+  const use = page.wiring.jackUses.get(usedPortKey(device.id, port.id));
+  const other = use?.partner && page.blocks.get(use.partner.deviceId);
   const own = page.blocks.get(device.id);
   if (!own || !other || other === own) return null;
 
-  // Between devices above each other the wire runs down one side, and round neither of them.
-  return other.x + other.w <= own.x ? "left" : "right";
+  const distance = other.x + other.w / 2 - (own.x + own.w / 2);
+  if (Math.abs(distance) > 0.5) return distance < 0 ? "left" : "right";
+  return use.end === "to" ? "left" : "right";
 }
 
 /** The one side of a jack; the left one while both are open. */

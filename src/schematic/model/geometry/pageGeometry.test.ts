@@ -80,6 +80,13 @@ test("a two-way jack turns to the device that it is wired to", () => {
   expect(placedEnd(display, { deviceId: "b", portId: "b-p3" }, page).side).toBe("right");
 });
 
+test("between devices right above each other a wire goes out on the right and in on the left", () => {
+  const [upper, lower] = [roleDevice("a", "source"), roleDevice("b", "source", { x: 0, y: 300 })];
+  const page = pageGeometry({ devices: [upper, lower], links: [wire("w", ["b-p4", "a-p4"])] });
+  expect(placedEnd(lower, { deviceId: "b", portId: "b-p4" }, page).side).toBe("right");
+  expect(placedEnd(upper, { deviceId: "a", portId: "a-p4" }, page).side).toBe("left");
+});
+
 test("a block follows an edit that changes its device in place", () => {
   const device = roleDevice("d", "dsp");
   const width = () => pageGeometry({ devices: [device], links: [] }).blocks.get("d")?.w ?? 0;
@@ -92,7 +99,7 @@ test("a block follows an edit that changes its device in place", () => {
 test.each([
   ["hdmi", "In 1", "HDMI In 1"],
   ["hdbaset", "HDBaseT Output 1", "HDBT Output 1"],
-  ["hdmi", "Programme output A", "HDMI Programme…"],
+  ["hdmi", "Programme output A", "HDMI Programme o"],
   ["ethernet", "LAN (PoE+", "LAN (PoE+)"],
 ])("a jack of format %s named %s is labelled %s", (format, name, label) => {
   expect(shortPortLabel({ format, name })).toBe(label);

@@ -1,9 +1,14 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxes";
+import {
+  boundaryPageExtent,
+  boundaryPageSizeOf,
+} from "../../../foundations/model/paper/paperSizes";
 import type {
   Id,
   Point,
   SchematicDevice,
+  SchematicDocument,
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
@@ -11,6 +16,7 @@ import type { ProductOverrides } from "../../../library/model/productLookup";
 import { builtInStandards } from "../../../signals/model/standards/defaultStandards";
 import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
 import type { DrawingContext } from "../devices/deviceLookups";
+import type { Area } from "../routing/areas";
 import { memoryOfPage, type PageMemory } from "../routing/pageMemory";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
@@ -38,6 +44,8 @@ export interface PageGeometry {
   blocks: ReadonlyMap<Id, DeviceBlock>;
   /** The text under each device. */
   refIds: ReadonlyMap<Id, string>;
+  /** The sheet of paper that the page is drawn for. */
+  paper: Area;
   wiring: PageWiring;
   productOverrides: ProductOverrides;
   standards: SchematicStandards;
@@ -65,7 +73,9 @@ export interface BlockShape {
   label: Box | null;
 }
 
-export interface ShownPage extends Partial<DrawingContext> {
+export interface ShownPage
+  extends Partial<DrawingContext>,
+    Pick<SchematicDocument, "boundaryPageSize"> {
   /** Without it, the page is drawn only once in a while. */
   id?: Id;
   devices: readonly SchematicDevice[];
@@ -105,11 +115,13 @@ export function pageGeometry(page: ShownPage): PageGeometry {
       deviceBlock(device, { taggedPortIds, refId: refIds.get(device.id) ?? "", productOverrides }),
     ]),
   );
+  const { width, height } = boundaryPageExtent(boundaryPageSizeOf(page));
   return {
     devices,
     links,
     blocks,
     refIds,
+    paper: { x0: 0, y0: 0, x1: width, y1: height },
     wiring: pageWiring(links, blocks),
     productOverrides,
     standards,

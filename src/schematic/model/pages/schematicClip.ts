@@ -253,7 +253,7 @@ export function insertSchematicClip(
   const page = editedSchematicPage(scene);
   const present = allSchematicDevices(scene);
   for (const device of pasted.devices) {
-    leavePlaces(scene, device, { page, pasted });
+    leavePlaces(scene, device, pasted);
     const original = device.impersonatesId;
     const isThere = [...present, ...pasted.devices].some(({ id }) => id === original);
     if (original && !isThere) delete device.impersonatesId;
@@ -293,23 +293,18 @@ export function insertSchematicClip(
 }
 
 /**
- * What was cut out comes back with its places. A copy never has those of the original, and on another
- * page it is most likely equipment of another room, which stands nowhere yet.
+ * What was cut out comes back with its places. A copy never has those of the original, but it belongs
+ * into the same rack.
  */
-function leavePlaces(
-  scene: Scene,
-  device: SchematicDevice,
-  { page, pasted }: { page: SchematicDocument; pasted: PastedClip },
-): void {
+function leavePlaces(scene: Scene, device: SchematicDevice, pasted: PastedClip): void {
   const others = allSchematicDevices(scene);
   for (const key of ["elevationComponentId", "planComponentId"] as const) {
     const isTaken = others.some((other) => other[key] === device[key]);
     if (isTaken || !findComponentAnywhere(scene, device[key])) delete device[key];
   }
-  const original = [...pasted.newIds].find(([, id]) => id === device.id)?.[0];
-  const isHere = original === device.id || page.devices.some(({ id }) => id === original);
   const hasRack = projectRacks(scene).some(({ id }) => id === device.assignedRackId);
-  if (!isHere || !hasRack) delete device.assignedRackId;
+  if (!hasRack) delete device.assignedRackId;
+  const original = [...pasted.newIds].find(([, id]) => id === device.id)?.[0];
   if (original === device.id) return;
   delete device.placeNumber;
   delete device.formerComponentIds;

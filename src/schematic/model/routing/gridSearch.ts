@@ -1,6 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
 import { type Area, areaBetween, TOLERANCE } from "./areas";
-import { bendsToTarget } from "./bendsToTarget";
 import { type GridContent, lowerBound, type RoutingGrid, routingGrid } from "./routingGrid";
 import { SearchHeap } from "./searchHeap";
 
@@ -43,10 +42,8 @@ export function gridSearch(
   likelyCost = simplestCost(search),
 ): FoundPath | null {
   const limit = Math.min(search.limit, likelyCost);
-  const run = searchRun(search, limit);
-  const chosen = run && bestGoal(run, { foresees: false, limit: limit * SCALE });
-  if (chosen) return foundPath(run, chosen);
-  return limit < search.limit ? cheapestPath(search) : null;
+  const found = cheapestPath(search, limit);
+  return found || limit >= search.limit ? found : cheapestPath(search, search.limit);
 }
 
 /** Of a path with two bends between ends with nothing in their way, as most wires have it. */
@@ -56,22 +53,8 @@ function simplestCost({ from, to }: GridSearch): number {
   return dx + dy + 2 * bendCost + (2 * dx * dy) / SCALE;
 }
 
-function cheapestPath(search: GridSearch): FoundPath | null {
-  const run = searchRun(search, search.limit);
-  if (!run) return null;
-  // The first pass finds the lowest cost, and quickly, as it knows the bends that lie ahead. The
-  // second one keeps to ways of that cost and settles which of them is taken.
-  const cheapest = bestGoal(run, { foresees: true, limit: search.limit * SCALE });
-  const chosen = cheapest && bestGoal(run, { foresees: false, limit: cheapest.cost });
-  return chosen && foundPath(run, chosen);
-}
-
-function foundPath({ grid }: SearchRun, { state, cost }: Goal): FoundPath {
-  return { path: pathTo(grid, state), cost: cost / SCALE };
-}
-
-/** Null when no route leads to the target. */
-function searchRun(search: GridSearch, limit: number): SearchRun | null {
+/** Null when no route leads to the target within the limit. */
+function cheapestPath(search: GridSearch, limit: number): FoundPath | null {
   const reach = reachOf(search, limit);
   if (!reach) return null;
   const grid = routingGrid(search, reach);
@@ -80,8 +63,26 @@ function searchRun(search: GridSearch, limit: number): SearchRun | null {
   // No route leads back along its own stubs.
   grid.blockedAlongX[search.startHeading > 0 ? start - 1 : start] = 1;
   grid.blockedAlongX[search.endHeading > 0 ? target : target - 1] = 1;
-  const bends = bendsToTarget(grid, { start, target, arrival: search.endHeading });
-  return bends && { grid, bends, start, target };
+  const run = { grid, start, target };
+  const goal = isWalledIn(run) ? null : cheapestGoal(run, limit * SCALE);
+  return goal && { path: pathTo(grid, goal.state), cost: goal.cost / SCALE };
+}
+
+const LARGEST_POCKET = 1000;
+
+/** From a target in a closed pocket that is found at once, from the start only after all the rest. */
+function isWalledIn({ grid, start, target }: SearchRun): boolean {
+  const { xs, blockedAlongX, blockedAlongY } = grid;
+  const width = xs.length;
+  const reached = new Set([target]);
+  for (const point of reached) {
+    if (point === start || reached.size > LARGEST_POCKET) return false;
+    if (blockedAlongX[point] === 0) reached.add(point + 1);
+    if (blockedAlongX[point - 1] === 0) reached.add(point - 1);
+    if (blockedAlongY[point] === 0) reached.add(point + width);
+    if (blockedAlongY[point - width] === 0) reached.add(point - width);
+  }
+  return true;
 }
 
 /**
@@ -110,8 +111,6 @@ function pointIndex({ xs, ys }: RoutingGrid, { x, y }: Point): number {
 /** A state is a point of the grid and whether the route arrives there level (0) or upright (1). */
 interface SearchRun {
   grid: RoutingGrid;
-  /** See `bendsToTarget`. */
-  bends: Uint8Array;
   start: number;
   target: number;
 }
@@ -119,12 +118,6 @@ interface SearchRun {
 interface Goal {
   state: number;
   cost: number;
-}
-
-interface Pass {
-  /** Whether it looks first where the fewest bends lie ahead. */
-  foresees: boolean;
-  limit: number;
 }
 
 /**
@@ -148,8 +141,7 @@ function beginAt(firstState: number, pointCount: number): void {
 }
 
 /** One long loop: it runs some hundred thousand times for a page, and calls would slow it down. */
-function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
-  const { grid, bends, start, target } = run;
+function cheapestGoal({ grid, start, target }: SearchRun, limit: number): Goal | null {
   const { xs, ys, blockedAlongX, blockedAlongY, extraAlongX, extraAlongY } = grid;
   const width = xs.length;
   const pointCount = width * ys.length;
@@ -211,14 +203,13 @@ function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
       const dx = Math.abs(nextX - targetX);
       const dy = Math.abs(nextY - targetY);
       const straight = nextCost + (dx + dy) * SCALE;
-      const bendsAhead = bends[isLevel ? nextPoint : nextPoint + pointCount] as number;
-      const least = straight + bendsAhead * BEND;
-      if (least > limit + COST_TOLERANCE) continue;
+      // It arrives level.
+      const bendsAhead = isLevel ? (dy > 0 ? 2 : 0) : 1;
+      if (straight + bendsAhead * BEND > limit + COST_TOLERANCE) continue;
 
       costs[nextState] = nextCost;
       parents[nextState] = state;
-      const isOffBothLines = dx > 0 && dy > 0;
-      open.push(nextState, nextCost, foresees ? least : straight + (isOffBothLines ? BEND : 0));
+      open.push(nextState, nextCost, dx > 0 && dy > 0 ? straight + BEND : straight);
     }
   }
   return goal < 0 ? null : { state: goal, cost: goalCost };

@@ -6,7 +6,6 @@ import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, isSameRoute, TOLERANCE } from "./areas";
-import type { BundledWire } from "./bundleWays";
 import {
   type CrowdedZone,
   crowdedZones,
@@ -30,7 +29,7 @@ import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 import { withFittingStubs, withNarrowGaps } from "./stubRoom";
-import { bundledRoutes } from "./wireBundles";
+import { type BundledWire, bundledRoutes } from "./wireBundles";
 import { directRoute, type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
 import type { RoutedPage } from "./wiresApart";
 
@@ -283,7 +282,7 @@ const steadyRoutes = () =>
   keepPerItem(
     (route: RelievedWire) => route,
     ({ wire }) => wire,
-    (a, b) => a.points === b.points,
+    (a, b) => isSameRoute(a.points, b.points),
   );
 
 /**

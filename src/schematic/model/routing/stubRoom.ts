@@ -5,9 +5,9 @@ import { schematicGrid } from "../geometry/schematicGrid";
 import type { Side } from "../wires/connectionRules";
 import { AreaColumns } from "./areaColumns";
 import type { Area } from "./areas";
-import type { BundledWire } from "./bundleWays";
 import type { PageSurroundings } from "./nudging/wireNudging";
 import { wireStub } from "./routeObstacles";
+import type { BundledWire } from "./wireBundles";
 
 /**
  * Another device may stand right before a jack. A whole stub would end inside of it, and the wire run

@@ -79,8 +79,9 @@ function drawnRoutes(
   const shown = networkSubset(page, formats);
   const showsAll = asked.every((link) => shown.links.includes(link));
   const { devices, links } = showsAll ? shown : page;
-  const geometry = pageGeometry({ devices, links, ...schematicLayoutContext(scene) });
-  const labelPlacement = page.cableLabelPlacement ?? "center";
+  const { boundaryPageSize, cableLabelPlacement: labelPlacement = "center" } = page;
+  const project = schematicLayoutContext(scene);
+  const geometry = pageGeometry({ devices, links, boundaryPageSize, ...project });
   const lines = layoutWires(geometry, { snap, labelPlacement }).filter(
     ({ mode, points }) => mode === "line" && points.length >= 2,
   );

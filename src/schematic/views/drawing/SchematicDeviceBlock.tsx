@@ -17,7 +17,11 @@ import {
   deviceRefIdBaseline,
   deviceRefIdFont,
 } from "../../model/geometry/deviceBoxes";
-import { deviceHeaderHeight, labelWidth, portLabelFont } from "../../model/geometry/jackPositions";
+import {
+  deviceHeaderHeight,
+  portLabelFont,
+  portLabelWidth,
+} from "../../model/geometry/jackPositions";
 import {
   type BlockBodyProps,
   type BlockMarks,
@@ -264,12 +268,12 @@ function JackLabels({ look: { w, jacks }, standards, takenPortIds }: BlockBodyPr
   return (
     <>
       {labels.map(
-        ({ port, label, y, isCentred, color }) =>
+        ({ port, y, isCentred, color }) =>
           isCentred && (
             <PortLabelLeaders
               key={port.id}
               width={w}
-              labelWidth={labelWidth(label)}
+              labelWidth={portLabelWidth(port)}
               {...{ y, color }}
             />
           ),

@@ -100,7 +100,7 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
   const { standards } = project;
   const filter = useEditor((state) => state.schematicClassFilter);
   const snap = useEditor((state) => state.schematicSnap);
-  const { devices, links, cableLabelPlacement = "center" } = page;
+  const { devices, links, boundaryPageSize, cableLabelPlacement = "center" } = page;
 
   const shown = useMemo(() => networkSubset({ devices, links }, filter), [devices, links, filter]);
   // Hidden devices count too, and a drag changes no id: the labels stay as they are.
@@ -114,11 +114,12 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
         id: page.id,
         devices: shown.devices,
         links: liveLinks ? shown.links.map((link) => liveLinks.get(link.id) ?? link) : shown.links,
+        boundaryPageSize,
         ...project,
         refIds,
         revealedDeviceIds,
       }),
-    [page.id, shown, liveLinks, project, refIds, revealedDeviceIds],
+    [page.id, shown, liveLinks, boundaryPageSize, project, refIds, revealedDeviceIds],
   );
   // Markup that is moved leaves all wires as they are.
   const movedBlocks = moved && devices.some(({ id }) => moved.ids.has(id)) ? moved : null;

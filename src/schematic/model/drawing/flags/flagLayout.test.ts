@@ -66,7 +66,9 @@ test("a flag that stands beside its own jack has no bend to drag", () => {
 test.each([
   { name: "a device", devices: [row("a", 0), row("b", 168)] },
   { name: "the flag of another one", devices: [row("a", 0), row("c", 224)] },
-])("a flag that $name would cover stands where it can be read", ({ devices }) => {
+  { name: "a device at the foot of the paper", devices: [row("a", 0), row("b", 140)], y: 1600 },
+])("a flag that $name would cover stands where it can be read", ({ devices, y = 0 }) => {
+  for (const { position } of devices) position.y = y;
   const end = (deviceId: string) => ({ deviceId, portId: "1" });
   const wire = { signal: "audio", format: "analog-audio", renderMode: "tag" } as const;
   const links = [
@@ -81,7 +83,10 @@ test.each([
   });
   const all = [...bodies, ...blocks];
   expect(bodies.length).toBeGreaterThan(0);
-  for (const body of bodies) expect(all.filter((area) => overlaps(area, body))).toEqual([body]);
+  for (const body of bodies) {
+    expect(all.filter((area) => overlaps(area, body))).toEqual([body]);
+    expect(body.y1).toBeLessThan(page.paper.y1);
+  }
 });
 
 test("combined flags between two near devices don't run along each other's wires", () => {

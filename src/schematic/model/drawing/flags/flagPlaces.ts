@@ -3,7 +3,7 @@ import { outwardSign } from "../../geometry/jackSides";
 import type { PageGeometry } from "../../geometry/pageGeometry";
 import { schematicGrid } from "../../geometry/schematicGrid";
 import { AreaColumns } from "../../routing/areaColumns";
-import { type Area, areaBetween, grownBy, overlaps } from "../../routing/areas";
+import { type Area, areaBetween, grownBy, holds, overlaps } from "../../routing/areas";
 import type { Side } from "../../wires/connectionRules";
 import { blockAreas, flagAreas, pillArea } from "../labelPlaces";
 import { placedWires } from "../placedWires";
@@ -13,7 +13,8 @@ import { flagArea, flagGeometry, flagLayout, flagPointDefault } from "./flagLayo
 
 /**
  * Flags stand straight out of their jacks. Where a device or another flag covers one there, nobody
- * finds the partner of its letter: it moves to the nearest place at which it can be read.
+ * finds the partner of its letter: it moves to the nearest place on the paper at which it can be
+ * read.
  *
  *          ┌────            ┌────
  *   ●──┤ A │         ●──┐   │
@@ -40,12 +41,14 @@ export function readableFlags(
     [...hidden].map((flag) => [flag, flag.members.map(({ pin }) => rowOf(pin, flag.side))]),
   );
   const jackRows = new AreaColumns([...ownRows.values()].flat());
+  const { paper } = page;
   return flags.map((flag) => {
     if (!hidden.has(flag)) return flag;
     const isInLine = (body: Area) => jackRows.overlap(body, ownRows.get(flag));
     const found =
-      nearestReadable(flag, { taken, rows, lines, isInLine }, page) ??
-      nearestReadable(flag, { taken, rows, lines }, page) ??
+      nearestReadable(flag, { taken, rows, lines, paper, isInLine }, page) ??
+      nearestReadable(flag, { taken, rows, lines, paper }, page) ??
+      nearestReadable(flag, { taken, rows, lines: [], paper }, page) ??
       nearestReadable(flag, { taken, rows, lines: [] }, page) ??
       nearestReadable(flag, { taken, rows: nowhere, lines: [] }, page);
     const moved = steadyFlag(flag, found ?? flag);
@@ -95,13 +98,15 @@ interface TakenPlaces {
   rows: AreaColumns;
   /** Upright wires of flags: a stub along one of them would seem to be joined to it. */
   lines: readonly Area[];
+  /** What lies beside it is on no sheet. */
+  paper?: Area;
   /** Whether a flag here would seem to belong to the jack of another one. */
   isInLine?: (body: Area) => boolean;
 }
 
 function nearestReadable(
   flag: DrawnFlag,
-  { taken, rows, lines, isInLine }: TakenPlaces,
+  { taken, rows, lines, paper, isInLine }: TakenPlaces,
   page: PageGeometry,
 ): DrawnFlag | undefined {
   const cableText = flag.pill?.text;
@@ -109,6 +114,7 @@ function nearestReadable(
     // Most places fail by this alone, and to lay the stub takes much longer.
     const body = flagArea(flagLayout({ ...flag, ...place, cableText }));
     if (taken.overlap(body) || rows.overlap(body) || isInLine?.(body)) continue;
+    if (paper && !isOn(paper, body)) continue;
     const moved = { ...flag, ...flagGeometry({ ...flag, ...place, cableText }, page) };
     // The first run leaves its own device.
     const stub = moved.stubPoints
@@ -124,6 +130,10 @@ function nearestReadable(
     if (isReadable) return moved;
   }
   return undefined;
+}
+
+function isOn(paper: Area, { x0, y0, x1, y1 }: Area): boolean {
+  return holds(paper, { x: x0, y: y0 }) && holds(paper, { x: x1, y: y1 });
 }
 
 const FARTHEST = 40;

@@ -69,43 +69,8 @@ export function lanesFor<Run extends LaneRun>(
   if (places.isFull) {
     const widened = order.map((run) => ({ ...run, room: run.widerRoom }));
     places = closestFit(widened, beside, snap);
-    if (places.isFull) return freeLanes(order, places.xs, snap);
   }
   return order.map((run, i) => ({ run, x: places.xs[i] as number }));
-}
-
-/**
- * In a gap that is full somewhere, no order has room for all. From the top down each run takes the
- * nearest lane that is free: so only those share one that must.
- */
-function freeLanes<Run extends LaneRun>(
-  runs: readonly Run[],
-  wanted: readonly number[],
-  snap: boolean,
-): PlacedRun<Run>[] {
-  const places = runs.map((run, i) => ({ run, x: wanted[i] as number }));
-  const placed: PlacedRun<Run>[] = [];
-  for (const place of places.toSorted((p, q) => p.run.top.y - q.run.top.y)) {
-    const { run, x } = place;
-    const taken = placed.filter((other) => runsOverlap(run, other.run, NEARLY));
-    const isFree = (lane: number) =>
-      taken.every((other) => Math.abs(other.x - lane) >= schematicGrid - TOLERANCE);
-    place.x = lanesBeside(x, run.widerRoom, snap).find(isFree) ?? x;
-    placed.push(place);
-  }
-  return places;
-}
-
-/** Some gaps have no end. */
-const FARTHEST_LANE = 560;
-
-/** The nearest first. */
-function lanesBeside(x: number, { low, high }: Room, snap: boolean): number[] {
-  const lanes = [x];
-  const last = Math.min(high, x + FARTHEST_LANE) + TOLERANCE;
-  let lane = gridCeil(Math.max(low, x - FARTHEST_LANE), snap);
-  for (; lane <= last; lane += schematicGrid) lanes.push(lane);
-  return lanes.sort((a, b) => Math.abs(a - x) - Math.abs(b - x));
 }
 
 function closestFit(order: readonly LaneRun[], beside: RunsBeside, snap: boolean): LanePlaces {

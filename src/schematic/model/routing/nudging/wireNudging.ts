@@ -77,20 +77,6 @@ export function nudgeWires(routed: readonly LaidWire[], page: PageSurroundings):
   return { paths: paths.slice(0, routed.length), crowded };
 }
 
-/** Wires set apart as if no others were on the page */
-export function apartAlone(
-  laid: readonly LaidWire[],
-  { obstacles, nearObstacles, snap }: PageSurroundings,
-): readonly (readonly Point[])[] {
-  const wires = laid.map(({ wire }) => wire);
-  const fields = pageFields(obstacles);
-  const nearFields = pageFields(nearObstacles);
-  let routes: readonly Coordinates[] = laid.map(({ points }) => coordinatesOf(points));
-  for (const pass of newPasses(snap))
-    routes = nudgeRuns(wires, routes, { pass, fields, nearFields });
-  return routes.map(pointsOf);
-}
-
 const startOf = () => keepPerItem(coordinatesOf);
 const endOf = () => keepPerItem(pointsOf);
 
