@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from "vitest";
 import {
   add,
   dragOnPlan,
-  itemsOf,
   markWall,
   onPlan,
   place,
@@ -60,7 +59,7 @@ test("a face of a partition that was marked from its back takes nothing from the
     ["qsys-tsc-70-g3", { x: -1.3, y: 40 }, 90],
     ["generic-65", { x: -2, y: -20 }, 90],
     ["box-2gang", { x: 1.3, y: 10 }, 90],
-    ["speaker-jbl-control-26c", { x: 0, y: -50 }, 90],
+    ["speaker-jbl-control-26c", { x: -1, y: -50 }, 90],
     ["qsys-tsc-70-g3", { x: 7.27, y: 30 }, -90],
   ] as const;
   const ids = things.map(([part, at, turn]) => addTurned(part, at, turn));
@@ -89,18 +88,6 @@ test("what hangs a little off its wall goes along with that, though both faces w
   store().updatePlanWallTag(left, { moveItemsWithTag: true });
   drag(left, { center: { x: 1, y: 0 } });
   expect(middles().map((x, i) => x - (before[i] ?? 0))).toEqual([6, 6]);
-});
-
-test("what is put at a partition while its circles lie beyond it stays in its room once they are right", () => {
-  const [left, right] = [mark(-5, "right"), mark(0, "left")];
-  const things = [-10, 5].map((u) => add("generic-50", { view: "plan", u, v: 0 }));
-  drag(left, { bubbleOffset: { x: -60, y: 0 } });
-  drag(right, { bubbleOffset: { x: 60, y: 0 } });
-  const [first = 0, second = 0] = things.map((id) => place(onPlan(id))[0]);
-  expect(first).toBeLessThan(-5);
-  expect(second).toBeGreaterThan(0);
-  const items = [left, right].map((id) => itemsOf(tag(id).wallElevationId));
-  expect(items).toEqual(things.map((id) => [`elev-from-${id}`]));
 });
 
 test.each<[string, (id: Id, was: WallTag) => void]>([

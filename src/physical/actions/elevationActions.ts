@@ -23,7 +23,6 @@ import { moveWithCeiling } from "../../store/model/ceilingMoves";
 import type { EditScope } from "../../store/model/editScope";
 import { isPageOfView, showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
-import { looseCopiesText } from "../model/walls/looseCopies";
 import {
   activeWallElevation,
   createWallElevation,
@@ -125,13 +124,11 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     removeWallElevation(id) {
-      const userMessage = looseCopiesText(get("project").scene, id);
-      const isDeleted = commitScene(set, get, "project", (scene) => {
+      commitScene(set, get, "project", (scene) => {
         const count = scene.wallElevations?.length;
         deleteWallElevation(scene, id);
         return scene.wallElevations?.length !== count;
       });
-      if (isDeleted && userMessage) set({ userMessage });
     },
 
     addElevationVersion(elevationId = get().scene.activeWallElevationId ?? undefined) {

@@ -44,6 +44,18 @@ test("loudspeakers over which a marker is dragged, and back, stay as they were",
   expect(pose(speaker)).toEqual(before);
 });
 
+test("a marker that is moved a little into its room keeps what is behind its line now", () => {
+  const { tag } = taggedWall();
+  add("speaker-jbl-control-26c", { view: "plan", u: 60, v: 2 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 90, v: 2 });
+  // Most symbols look alike from both sides.
+  store().setComponentRotation(panel, 180);
+  const before = itemsOf("elev-default");
+  expect(before).toHaveLength(3);
+  dragMarker(tag, { u: 60, v: 3 });
+  expect(itemsOf("elev-default")).toEqual(before);
+});
+
 test("a display that was turned for a curved desk stays so before any marker, until it is dragged to a wall", () => {
   const display = add("generic-65", { view: "plan", u: 60, v: 6 });
   store().setComponentRotation(display, 35);

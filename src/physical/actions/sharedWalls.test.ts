@@ -338,6 +338,18 @@ test.each([
   expect(panels()).toEqual(expected);
 });
 
+test("equal rooms on both faces of a partition that become one take nothing out of a third", () => {
+  const third = mark(0);
+  const panel = addPanel(0, "panel");
+  const { tagId: face, wallElevationId } = markWall({ center: { x: 500, y: 0 }, bearingDeg: 180 });
+  store().assignPlanWallTagElevation(third, wallElevationId);
+  mark(500, { wallElevationId, center: { x: 500, y: 4 } });
+  expect(panels()).toEqual([0, 500, 500]);
+  store().updatePlanWallTag(face, { bubbleOffset: { x: 0, y: 60 } });
+  expect(panels()).toHaveLength(2);
+  expect(xOnPlan(panel)).toBeCloseTo(0);
+});
+
 test("one of two equal rooms that is seen from the other side moves nothing on the wall, nor in the other room", () => {
   const first = mark(0);
   const panel = addPanel(20, "panel");

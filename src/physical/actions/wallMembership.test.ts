@@ -4,6 +4,7 @@ import {
   dragOnPlan,
   itemsOf,
   markSideWall,
+  markWall,
   onPlan,
   onWall,
   place,
@@ -158,6 +159,74 @@ test("a box that is set into a wall goes along it, but not out of it", () => {
   dragOnPlan(box, -10, 7);
   expect(place(onPlan(box))).toEqual([90, -1.25, 18]);
   expect(place(onWall(`elev-from-${box}`))).toEqual([-30, -1.25, 18]);
+});
+
+/** Something on an elevation, and a thing that is attached to it so far beside it */
+function addWithAttached(elevation: Id, [carrier, attached]: [string, string], beside: number) {
+  store().setActiveWallElevationId(elevation);
+  store().setActiveView("elevation");
+  const ref = add(carrier, { view: "elevation", u: 0, v: 60 });
+  const id = add(attached, { view: "elevation", u: beside, v: 60 });
+  const offset = { x: beside, y: 0, z: 0 };
+  store().updatePlacement(id, {
+    ...{ type: "relative", ref, refAnchor: "front", selfAnchor: "back", offset },
+  });
+  store().setActiveView("plan");
+  return [ref, id];
+}
+
+test("a display goes to the next wall with its mount, and turns alike", () => {
+  const { wallElevationId: front } = markWall({ center: { x: 0, y: 80 }, bearingDeg: 180 });
+  const { elevation: side } = markSideWall({ x: 100, y: 0 });
+  const ids = addWithAttached(front, ["chief-xtm1u", "generic-65"], 0);
+  const [mount, display] = ids.map((id) => `plan-from-${id}`);
+  dragOnPlan(mount ?? "", 98, -70);
+  expect([front, side].map(itemsOf)).toEqual([[], ids]);
+  const [x = 0, y = 0] = place(onPlan(mount ?? ""));
+  expect(place(onPlan(display ?? "")).slice(0, 2)).toEqual([expect.closeTo(x - 2.5), y]);
+  expect([mount, display].map((id = "") => onPlan(id)?.rotationDeg)).toEqual([90, 90]);
+});
+
+test("what is moved in the middle of the room stays on its elevation, with what is attached to it", () => {
+  const { wallElevationId } = markWall({ width: 200 });
+  markSideWall({ x: 13, y: 0 });
+  const ids = addWithAttached(wallElevationId, ["generic-65", "canon-cr-n500"], 30);
+  const places = () => ids.map((id) => place(onPlan(`plan-from-${id}`)));
+  const before = places();
+  for (let i = 0; i < 21; i += 1) dragOnPlan(`plan-from-${ids[0]}`, 0, -1);
+  expect(itemsOf(wallElevationId)).toEqual(ids);
+  expect(places()).toEqual(before.map(([x, y = 0, z]) => [x, expect.closeTo(y - 21), z]));
+});
+
+test("loudspeakers that go through a partition together are on the elevation of its other face", () => {
+  const faces = [0, 180].map((bearingDeg) => markWall({ bearingDeg }).wallElevationId);
+  store().setActiveWallElevationId(faces[0] ?? "");
+  store().setActiveView("elevation");
+  const ids = [-20, 20].map((u) => add("speaker-jbl-control-26c", { view: "elevation", u, v: 60 }));
+  store().setActiveView("plan");
+  const onPlans = ids.map((id) => `plan-from-${id}`);
+  store().beginChange();
+  store().dragByMany(onPlans, { view: "plan", du: 0, dv: -12 });
+  store().endChange();
+  expect(faces.map(itemsOf)).toEqual([[], ids]);
+});
+
+test("a rack that was placed on the plan goes along on its elevation, though the wall is marked well behind it", () => {
+  store().setActiveView("elevation");
+  const rack = add("ma-bgr-series", { view: "elevation", u: 0, v: 30 });
+  store().beginPlaceComponentOnPlan(rack, plan()?.id);
+  store().placeSchematicAtPlanPoint(100, 100);
+  store().assignPlanWallTagElevation(
+    markWall({ center: { x: 100, y: 60 }, width: 300 }).tagId,
+    "elev-default",
+  );
+  store().setActiveWallElevationId("elev-default");
+  dragOnPlan(plan()?.components[0]?.id ?? "", 69, 0);
+  const places = [plan()?.components[0], onWall(rack)].map((item) => place(item).slice(0, 2));
+  expect(places).toEqual([
+    [169, 100],
+    [-69, 40],
+  ]);
 });
 
 test("a rack that leaves one wall of its corner takes its equipment along", () => {

@@ -72,7 +72,7 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
     syncPlanWallTagContents(tagId) {
       const { scene: before } = get("project");
       commitScene(set, get, "project", (scene) => updateByWallTag(scene, tagId));
-      return updateStatusText(get("project").scene, before);
+      return updateStatusText(get("project").scene, before, tagId);
     },
 
     selectPlanWallTag(tagId) {

@@ -87,9 +87,6 @@ test("a device whose elevation was deleted is tied to what the first plan has of
   const floor = store().scene.planDocuments?.find(({ id }) => id === plans[0]);
   expect(device()).toMatchObject({ planComponentId: floor?.components[0]?.id });
   expect(device()).not.toHaveProperty("elevationComponentId");
-  expect(store().userMessage).toBe(
-    "Its equipment stays on the plans. What Ceiling has of it no longer follows Floor.",
-  );
 });
 
 test.each<[string, (place: Record<"display" | "marker" | "plan", Id>) => unknown]>([

@@ -3,17 +3,9 @@ import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { joinedItemsOnPlans, keepConduitWays } from "../components/keptConduitWays";
 import { isSameSize } from "../solver/boxGeometry";
-import { followsWall, hangsOnWalls } from "../walls/hangingPlaces";
-import {
-  type Entry,
-  entriesIn,
-  isOnPlan,
-  isOtherPlace,
-  type RoomRecords,
-  type Twin,
-} from "../walls/roomRecords";
+import { type Entry, entriesIn, isOnPlan, type RoomRecords } from "../walls/roomRecords";
 import { removeLostWallTags } from "../walls/wallElevations";
-import { isBeforeWall, nearestWall } from "../walls/wallOwners";
+import { nearestWall } from "../walls/wallOwners";
 import { rememberMarkers } from "../wallTags/formerMarkers";
 import { noteWaysToGo } from "../wallTags/lateMarkers";
 import { planToElevation } from "../wallTags/wallTagGeometry";
@@ -21,19 +13,16 @@ import { carryEnds } from "./conduitEnds";
 import { followCorrectedScale } from "./correctedScales";
 import { deleteEverywhere } from "./deletions";
 import { followingTags, moveFormerMarkers, moveTags } from "./followingTags";
-import { type ArrivedItems, joinDrawings } from "./joinedDrawings";
-import { leaveWalls } from "./leftWalls";
 import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
-import { movedTogether } from "./movedTogether";
 import { leaveWhatHasMoved } from "./olderContent";
 import { PlaceFollowing, SAME_PLACE, type Truth } from "./placeFollowing";
-import { leaveToOtherRooms, meetOwnItems, partFromOtherRooms } from "./returnedMarkers";
+import { meetOwnItems, partFromOtherRooms } from "./returnedMarkers";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import { followTurns, turnedItems } from "./turnedItems";
-import { changeWalls } from "./wallChanges";
 import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
+import { type ArrivedItems, changeWalls, joinDrawings, leaveWalls } from "./whoHangsWhere";
 
 /**
  * Plans and elevations show one room. After an edit, what it has changed comes to all other
@@ -45,7 +34,7 @@ import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
  *   notes     what is drawn round a wall that is measured anew    wallShifts
  *   records   what came and went is the same everywhere           olderContent, deletions
  *   places    what moved stands at its place in all drawings      markerMoves, placeFollowing
- *   walls     what stands before a wall hangs there               wallChanges, joinedDrawings, leftWalls
+ *   walls     what stands before a wall hangs there               whoHangsWhere
  *   looks     sides and conduits, by where all stands now         turnedItems, conduitEnds
  *
  * All functions change the scene that they are given.
@@ -82,22 +71,24 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   partEqualRooms(edited, moved);
   followPlaces(edited, { isDragging: false });
   meetOwnItems(edited);
-  leaveToOtherRooms(edited);
 
   // Things change their walls with the records that they have; what still lacks one gets it after that, and
-  // boxes are back in their walls by then. What hangs on a new wall leaves the old one last: until then its
-  // record there tells what it is.
-  const byHand = movedTogether(edited, moved);
-  const rehung = [
-    ...changeWalls(edited, moved.filter(isOnPlan), byHand),
-    ...changeWalls(edited, takenOver(edited)),
-  ];
+  // boxes are back in their walls by then.
+  const rehung = changeWalls(edited, moved);
   putBoxesBack(edited);
-  const placed = moved.filter((entry) => byHand.onto || !isOnPlan(entry));
-  const put = placed.flatMap((entry) => room.thing(entry));
-  const arrived = arrivedItems(edited, put, [...orphans, ...left, ...rehung]);
+  const put = [
+    ...moved.filter((entry) => !isOnPlan(entry)),
+    ...moved.filter(({ item }) => rehung.includes(item)),
+  ].flatMap((entry) => room.thing(entry));
+  const arrived = arrivedItems(edited, put, [
+    ...orphans,
+    ...left,
+    ...rehung,
+    ...moved.map(({ item }) => item),
+  ]);
   joinDrawings(room, arrived, (tie) => markers.get(tie)?.now);
-  leaveWalls(edited, moved, byHand);
+  const gone = leaveWalls(edited);
+  if (gone.length > 0) joinDrawings(room, { items: gone, placed: new Set() }, () => undefined);
 
   followTurns(edited);
   keepConduitWays(scene, joined);
@@ -183,26 +174,6 @@ function oncePerThing(room: RoomRecords, truths: Truth[]): Truth[] {
 
 // ── Who hangs where ──────────────────────────────────────────────────────────
 
-/**
- * Of another wall, a new marker takes over what hangs there, and what has stood away from that since it was moved. A
- * row of racks stays together, and what an equal room shows, too, stays on the wall of both.
- */
-function takenOver({ room, markers }: EditedRoom): Entry[] {
-  const isShared = ({ tie, drawing, item }: Twin) =>
-    room.twinsOf({ drawing, item }).some((twin) => isOtherPlace(tie, twin.tie));
-  const added = room.ties.filter((tie) => !markers.get(tie)?.was);
-  return added.flatMap((tie) =>
-    entriesIn(tie.plan).filter((entry) => {
-      const { item } = entry;
-      const isAway = ({ tie: { tag } }: Twin) =>
-        !followsWall(item, planToElevation(tag, room.centerOf(entry)).y);
-      const twins = room.twinsOf(entry);
-      const isFree = hangsOnWalls(item) || twins.every(isAway);
-      return isFree && isBeforeWall(tie, item) && !twins.some(isShared);
-    }),
-  );
-}
-
 /** Plans show boxes in their walls again that were moved out of them. */
 function putBoxesBack({ room, former }: EditedRoom): void {
   const boxes = roomEdits(room.scene, former.scene)
@@ -258,7 +229,7 @@ function arrivedItems(
   };
   const hung = edits.filter(isAtOneWall).flatMap((edit) => edit.added);
   const added = edits.flatMap((edit) => edit.added);
-  const edited = edits.flatMap((edit) => edit.edited);
+  const edited = edits.flatMap((edit) => edit.edited.filter(isPlacedAnew));
   const placed = [...hung, ...put.map(({ item }) => item)];
   const items = [...orphans, ...added, ...edited.map(({ item }) => item)];
   return { items, placed: new Set(placed) };

@@ -1,6 +1,6 @@
 import type { ComponentLink, Id, SceneComponent } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
-import { drawingsOf, RoomRecords } from "../walls/roomRecords";
+import { drawingsOf, type Entry, RoomRecords } from "../walls/roomRecords";
 import { isTagCopy } from "../walls/twinCopies";
 import type { EditedRoom } from "./markerChanges";
 import { type DrawingEdit, roomEdits } from "./roomEdits";
@@ -22,10 +22,17 @@ export function deleteEverywhere({ room, former: before }: EditedRoom): SceneCom
   const former = new RoomRecords(before.scene, (tag) =>
     ties.includes(`${tag.id} ${tag.wallElevationId}`),
   );
+  // Where the markers of two equal rooms come together, one copy takes the place of the other.
+  const isReplaced = (entry: Entry) =>
+    former.twinsOf(entry).some(({ tie, item: { id } }) => {
+      const now = room.tieOf(tie.tag.id);
+      const item = now && room.find(now.wall, id);
+      return !!item && room.twinBy(now, { drawing: now.wall, item }) !== undefined;
+    });
   const deleted = new Map<Id, Set<Id>>();
   for (const { isLeftOut, ...entry } of lost) {
     const records = former.equipment(entry);
-    if (isLeftOut || records.some(({ item }) => moved.has(item.id))) continue;
+    if (isLeftOut || isReplaced(entry) || records.some(({ item }) => moved.has(item.id))) continue;
     for (const record of records) {
       const { drawing, item } = record;
       // Who deletes a rack on a plan, which shows it closed, means all that is in it.

@@ -1,10 +1,10 @@
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
-import { facesAway } from "../walls/partitionFaces";
 import { RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
 import { moveAlike } from "../wallTags/markerWays";
 import { updateWallTag, type WallTagPatch } from "../wallTags/wallTagEdits";
 import {
   bubbleBehindWall,
+  facesAway,
   isSameView,
   looksFromBehind,
   standsBackToBack,

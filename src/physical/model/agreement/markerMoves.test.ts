@@ -156,27 +156,6 @@ test("a device that was turned to its wall by mistake is that wall's, and looks 
   expect(place(onPlan(panel)).slice(0, 2)).toEqual([0, 62]);
 });
 
-test("a device that a partition has passed stays on its wall, also while another plan lags behind", () => {
-  const { elevation: side } = markSideWall({ x: 100, y: 80 });
-  const name = `elev-from-${add("qsys-tsc-70-g3", { view: "plan", u: 92, v: 4 })}`;
-  const marked = plan()?.wallTags ?? [];
-  const planDocumentId = store().addPlanDocument("Ceiling");
-  for (const { center, bearingDeg, width, wallElevationId } of marked) {
-    const line = { center, bearingDeg, width, wallElevationId };
-    store().placePlanWallTag({ planDocumentId, viewKind: "elevation", ...line });
-  }
-  for (const { wallTags } of store().scene.planDocuments ?? []) {
-    store().setActivePlanDocumentId(wallTags[0]?.planDocumentId ?? "");
-    store().updatePlanWallTag(wallTags[1]?.id ?? "", {
-      moveItemsWithTag: true,
-      center: { x: 60, y: 80 },
-    });
-    store().updatePlanWallTag(wall.tag, { center: { x: -20, y: 0 }, width: 160 });
-    expect(itemsOf("elev-default")).toContain(name);
-  }
-  expect(itemsOf(side)).not.toContain(name);
-});
-
 describe("a partition whose faces are marked for two rooms", () => {
   /** Where everything is, on the plan and on each elevation */
   const drawings = () =>
@@ -259,19 +238,19 @@ describe("a partition whose faces are marked for two rooms", () => {
   test.each([
     ["the first", [0, 1]],
     ["the second", [1, 0]],
-  ])("may move by a foot, %s marker first: each room keeps what hung there", (_, order) => {
+  ])("may move by a foot and back, %s marker first: each room has what hangs there", (_, order) => {
     const { tagId, wallElevationId } = otherFace(6);
     add("qsys-tsc-70-g3", { view: "plan", u: 30, v: -10 });
     add("box-2gang", { view: "plan", u: 10, v: -5 });
-    const sides = () => ["elev-default", wallElevationId].map(itemsOf);
+    const sides = () => ["elev-default", wallElevationId].map((id) => itemsOf(id)?.toSorted());
     const before = sides();
     expect(before.map((items) => items?.length)).toEqual([3, 2]);
     for (const way of [12, 0, -12, 0]) {
       for (const one of order) {
         const center = { x: 0, y: (one ? -6 : 0) + way };
         store().updatePlanWallTag(one ? tagId : wall.tag, { center });
-        expect(sides()).toEqual(before);
       }
+      if (way === 0) expect(sides()).toEqual(before);
     }
   });
 

@@ -1,6 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
-import { followsWall, isAtFace } from "../walls/hangingPlaces";
-import { FURTHEST_OFF } from "../walls/partitionFaces";
+import { FURTHEST_OFF, followsWall, isAtFace } from "../walls/hangingPlaces";
 import { type Entry, entriesIn, isOtherPlace, type Tie } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { belongsTo, isAtHome } from "../walls/wallOwners";

@@ -1,8 +1,7 @@
 import type { Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
-import { componentsInUse } from "../components/takeOutComponents";
 import { isSameAtWall } from "../walls/equalItems";
-import { entriesIn, isOtherPlace, type Tie } from "../walls/roomRecords";
+import { entriesIn, type Tie } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { isSameView, marksSamePlace } from "../wallTags/wallTagGeometry";
 import { allWallTags, link } from "../wallTags/wallTags";
@@ -71,31 +70,4 @@ function takePlace(
   setPlanRotation(own, copy.rotationDeg ?? 0);
   link(tag, elev.id, own.id);
   replaceItem(plan, copy.id, own.id);
-}
-
-/**
- * Who links the marker of a room to what other rooms have wants these equal. What the room itself had, and another one
- * still shows, stays there.
- */
-export function leaveToOtherRooms({ room, former }: EditedRoom): void {
-  for (const tie of room.ties) {
-    const was = former.tieOf(tie.tag.id);
-    const isShared = room.ties.some((other) => isOtherPlace(tie, other));
-    if (!was || was.wall.id === tie.wall.id || !isShared) continue;
-    const others = room.ties.filter(
-      (other) => other.plan === tie.plan && other.wall.id === was.wall.id,
-    );
-    const inUse = componentsInUse(tie.plan);
-    for (const { elevComponentId, planComponentId } of was.tag.componentLinks ?? []) {
-      const item = room.find(tie.plan, planComponentId);
-      if (!item || isPlanCopy(item.id) || inUse.has(item.id)) continue;
-      for (const other of others) {
-        const elev = room.find(other.wall, elevComponentId);
-        const copy = elev && room.twinBy(other, { drawing: other.wall, item: elev });
-        if (!copy || !isPlanCopy(copy.id)) continue;
-        takePlace(other, { own: item, copy, elev });
-        break;
-      }
-    }
-  }
 }

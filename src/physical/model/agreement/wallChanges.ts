@@ -3,111 +3,75 @@ import type {
   Id,
   PlanDocument,
   SceneComponent,
+  WallElevation,
 } from "../../../foundations/model/scene";
-import { placePersonOnFloor } from "../components/personFigures";
+import { setPlanRotation } from "../components/componentFieldWrites";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { hangsOnWalls, isTurnedTo, nearestOf } from "../walls/hangingPlaces";
+import { nearestOf } from "../walls/hangingPlaces";
 import {
   type Drawing,
   type Entry,
-  isOnPlan,
   type RoomRecords,
   type Tie,
+  type Twin,
   tagsOf,
 } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
-import { inSameRoom, isBeforeWall, nearestWall } from "../walls/wallOwners";
+import { inSameRoom, isBeforeWall } from "../walls/wallOwners";
+import { elevationToPlan, rotateVector } from "../wallTags/wallTagGeometry";
 import { isLinkedByTag, link } from "../wallTags/wallTags";
-import type { EditedRoom } from "./markerChanges";
-import type { MovedTogether } from "./movedTogether";
-import { PlaceFollowing, type Truth } from "./placeFollowing";
+import { PlaceFollowing } from "./placeFollowing";
 import { hangOnWall } from "./wallMembers";
 
-/** Gives what was hung elsewhere. */
-export function changeWalls(
-  edited: EditedRoom,
-  items: readonly Entry[],
-  byHand?: MovedTogether,
-): SceneComponent[] {
-  const { room } = edited;
-  const walls = room.scene.wallElevations ?? [];
-  const conduits = walls.flatMap(({ connections }) => connections);
-  const truths = items.flatMap((entry) => changeWall(edited, entry, byHand));
-  // They go along, unless one of their ends stays behind.
-  const known = new Set(walls.flatMap(({ connections }) => connections));
-  for (const conduit of conduits.filter((one) => !known.has(one))) {
-    const wall = walls.find((one) => endsOn(conduit).every((id) => room.find(one, id)));
-    wall?.connections.push(conduit);
-  }
-  new PlaceFollowing(room).follow(truths);
-  return truths.map(({ item }) => item);
-}
+/** Takes records from one elevation to another. All functions change the scene. */
 
-/**
- * An item that is moved on its plan from one marked wall to another changes its elevation too:
- *
- *    ──■──── A            ─────── A     the item of elevation A, with its id, its height
- *            │                    │     and all that hangs on it, is now one of elevation B
- *            │      ──▶           ■
- *            B                    B
- *
- * In the middle of the room, or before a wall without a tag, it stays in the elevation that it came from, and in
- * a corner it is one of both. Only what hangs on walls, and was put there by hand, hangs on the nearest one. Gives
- * what now holds for other drawings.
- */
-function changeWall({ room }: EditedRoom, onPlan: Entry, byHand?: MovedTogether): Truth[] {
-  const to = nearestWall(room, onPlan);
-  if (!to) return [];
-  const { item: plan } = onPlan;
-  const isPut = to === byHand?.onto;
-  const hangs = isPut && hangsOnWalls(plan);
-  const twins = room.twinsOf(onPlan).filter(({ tie }) => tie !== to);
-  const known = room.twinBy(to, onPlan);
-  const hung = hangs ? twins.find(({ tie }) => isTurnedTo(tie.tag, plan)) : undefined;
-  if (known) {
-    const onWall = { drawing: to.wall, item: known };
-    const center = room.centerOf(onWall);
-    return hangs ? [hangOnWall(to, { plan, onWall, center, from: hung?.tie })] : [];
-  }
-  const left = twins.find(({ tie }) => !isBeforeWall(tie, plan));
-  const isInCorner = twins.some(({ tie }) => tie.wall !== left?.drawing && isBeforeWall(tie, plan));
-  const former = hung ?? (isInCorner ? undefined : left);
-  if (!former) return [];
-  const { tie: from, item: elev } = former;
-  if (to.wall === from.wall) return changeRoom(room, onPlan, { from, elev, to });
-  const isPassing = byHand && !isPut;
-  if (isPassing && byHand.keeping.has(from.wall)) return [];
-
-  const center = room.centerOf(former);
-  const ids = new Set(room.withHanging(former).map(({ item }) => item.id));
-  relinkPlans(room, { from, to, ids });
-  // What it hung on stays behind.
-  elev.placement = { type: "absolute", pos: { ...center } };
-  placePersonOnFloor(elev);
-  moveItems(from.wall, to.wall, ids);
-  const onWall = { drawing: to.wall, item: elev };
-  return [hangOnWall(to, { plan, onWall, center, from, isPassing })];
-}
-
-/**
- * From a wall to the same one in an equal room: what that had of the item goes, and the first gets
- * a copy.
- */
-function changeRoom(
+/** What a wall has of a thing goes to another one, with its id, its height and all that is attached to it. */
+export function moveToWall(
   room: RoomRecords,
   onPlan: Entry,
-  { from, elev, to }: Record<"from" | "to", Tie> & { elev: SceneComponent },
-): Truth[] {
+  { from, to }: { from: Twin; to: Tie },
+): void {
+  const onWall = room.withHanging(onPlan).flatMap((entry) => room.twinBy(from.tie, entry) ?? []);
+  const attached = [from.item, ...onWall].flatMap((item) => room.withHanging({ ...from, item }));
+  const ids = new Set(attached.map(({ item }) => item.id));
+  // In a corner, the other wall has a record of its own.
+  const isKnown = room.twinBy(to, onPlan) !== undefined;
+  if (isKnown) ids.delete(from.item.id);
+  else from.item.placement = { type: "absolute", pos: { ...room.centerOf(from) } };
+  relinkPlans(room, { from: from.tie, to, ids });
+  moveItems(from.tie.wall, to.wall, ids);
+  if (isKnown) takeOffWall(room, from.tie, from.item);
+}
+
+/** What is put to a wall turns to it with all that is attached to it. */
+export function hangWithAttached(room: RoomRecords, onPlan: Entry, to: Tie): void {
+  const { drawing, item: plan } = onPlan;
+  const elev = room.twinBy(to, onPlan);
+  if (!elev) return;
   const onWall = { drawing: to.wall, item: elev };
-  const there = room.twinBy(to, onWall);
-  if (there && !isPlanCopy(there.id)) return [];
-  from.tag.componentLinks = from.tag.componentLinks?.filter(
-    ({ elevComponentId }) => elevComponentId !== elev.id,
-  );
-  link(to.tag, elev.id, onPlan.item.id);
-  if (there) takeOffPlan(room, to.plan, [there.id]);
-  const center = room.centerOf(onWall);
-  return [hangOnWall(to, { plan: onPlan.item, onWall, center, from })];
+  const [from, { rotationDeg = 0 }] = [room.centerOf(onPlan), plan];
+  const truth = hangOnWall(to, { plan, onWall, center: room.centerOf(onWall) });
+  const center = elevationToPlan(to.tag, truth.center ?? room.centerOf(onWall));
+  const turn = (plan.rotationDeg ?? 0) - rotationDeg;
+  const attached = attachedOnPlan(room, onPlan, to).map((item) => {
+    const { x, y, z } = room.centerOf({ drawing, item });
+    const way = rotateVector({ x: x - from.x, y: y - from.y }, turn);
+    setPlanRotation(item, (item.rotationDeg ?? 0) + turn);
+    const place = { x: center.x + way.x, y: center.y + way.y, z };
+    return { drawing, item, spot: true, height: false, center: place };
+  });
+  new PlaceFollowing(room).follow([truth, ...attached]);
+}
+
+/** What is attached to a plan item, there or on its elevation, as the plan has it */
+function attachedOnPlan(room: RoomRecords, onPlan: Entry, tie: Tie): SceneComponent[] {
+  const elev = room.twinBy(tie, onPlan);
+  const onWall = elev ? room.withHanging({ drawing: tie.wall, item: elev }) : [];
+  const items = [
+    ...room.withHanging(onPlan).map(({ item }) => item),
+    ...onWall.flatMap((entry) => room.twinBy(tie, entry) ?? []),
+  ];
+  return [...new Set(items)].filter((item) => item !== onPlan.item);
 }
 
 export function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
@@ -120,10 +84,6 @@ export function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): voi
 
 /** Takes a thing off a wall that other walls or plans go on to show. */
 export function takeOffWall(room: RoomRecords, from: Tie, elev: SceneComponent): void {
-  const { planComponentId } = elev;
-  const records = room.thing({ drawing: from.wall, item: elev });
-  const others = planComponentId ? records.filter((entry) => !isOnPlan(entry)) : [];
-  for (const { item } of others) item.planComponentId ??= planComponentId;
   const ids = new Set([elev.id]);
   relinkPlans(room, { from, to: undefined, ids });
   takeOutComponents(from.wall, ids);
@@ -181,4 +141,18 @@ function takeOffPlan({ ties }: RoomRecords, plan: PlanDocument, ids: readonly Id
   // Further tags of a place take over the links of the first one only after the edit.
   const isShown = (id: Id) => ties.some((tie) => tie.plan === plan && isLinkedByTag(tie.tag, id));
   takeOutComponents(plan, new Set(ids.filter((id) => isPlanCopy(id) && !isShown(id))));
+}
+
+/** Conduits go along with things that change their walls, unless one of their ends stays behind. */
+export function withConduits<Result>({ scene }: RoomRecords, change: () => Result): Result {
+  const walls = scene.wallElevations ?? [];
+  const conduits = walls.flatMap(({ connections }) => connections);
+  const result = change();
+  const known = new Set(walls.flatMap(({ connections }) => connections));
+  for (const conduit of conduits.filter((one) => !known.has(one))) {
+    const isThere = (wall: WallElevation) =>
+      endsOn(conduit).every((id) => wall.components.some((item) => item.id === id));
+    walls.find(isThere)?.connections.push(conduit);
+  }
+  return result;
 }

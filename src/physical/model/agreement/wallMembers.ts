@@ -3,6 +3,7 @@ import type {
   Id,
   PlanDocument,
   SceneComponent,
+  WallTag,
 } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isProductName } from "../components/componentLabel";
@@ -15,14 +16,14 @@ import { placePersonOnFloor } from "../components/personFigures";
 import { equalOnPlan, isSameAtWall, type Pair } from "../walls/equalItems";
 import {
   distanceFromWall,
-  followsWall,
+  hangsOnWalls,
   heightInElevation,
   isAtFace,
   isOnLine,
   isTurnedTo,
   looksIntoWall,
+  NEAR_WALL,
 } from "../walls/hangingPlaces";
-import { facesAway, hangsBehind, isBeyondWall, isPutAtOtherFace } from "../walls/partitionFaces";
 import {
   type Drawing,
   type Entry,
@@ -34,16 +35,16 @@ import {
   adoptOriginal,
   elevationCopyId,
   isCopyOf,
-  isElevationCopy,
   isPlanCopy,
   planCopyId,
   sharedFields,
-  sourceIdsOf,
 } from "../walls/twinCopies";
-import { isBeforeWall, isOfNextRoom, nearestWall } from "../walls/wallOwners";
+import { isBeforeWall } from "../walls/wallOwners";
 import {
   bearingOnPlan,
   elevationToPlan,
+  facesAway,
+  isInsideWallTagView,
   planToElevation,
   tagItemBearing,
 } from "../wallTags/wallTagGeometry";
@@ -87,62 +88,56 @@ export function joinPlan(
   elev: SceneComponent,
   arrival: Arrival,
 ): Truth[] {
-  const { plan, wall } = tie;
+  const { tag, plan, wall } = tie;
   const onWall = { drawing: wall, item: elev };
   if (!isTiedKind(elev) || room.twinBy(tie, onWall)) return [];
   const rooms = room.ties.filter((other) => isOtherPlace(tie, other));
-  // What another room has of this wall is none of this one, nor what one has of another wall elsewhere.
-  const isFree = (item: SceneComponent) => {
-    const entry = { drawing: plan, item };
-    if (rooms.some((other) => room.twinBy(other, entry))) return false;
-    const isLoose = rooms.length === 0 || room.twinsOf(entry).length === 0;
-    return isLoose || isSameAtWall(room, tie, { plan: item, elev });
-  };
-  const placed = room.placedPairs
-    .filter(({ elevComponentId }) => elevComponentId === elev.id)
-    .flatMap(({ planComponentId }) => room.find(plan, planComponentId) ?? [])
-    .filter(isFree);
-  const records = recordsIn(room, plan, onWall).filter(isFree);
+  const isOfOther = (item: SceneComponent) =>
+    rooms.some((other) => room.twinBy(other, { drawing: plan, item }));
+  const records = recordsIn(room, plan, onWall).filter((item) => !isOfOther(item));
   // An equal room that is seen from its back keeps what was drawn there.
-  const looksAway = (item: SceneComponent) =>
-    facesAway(item.rotationDeg ?? 0, tagItemBearing(tie.tag));
+  const looksAway = ({ rotationDeg = 0 }: SceneComponent) =>
+    facesAway(rotationDeg, tagItemBearing(tag));
   if (rooms.length > 0 && records.some(looksAway)) return [];
-  const known = placed[0] ?? records.find((item) => isBeforeWall(tie, item)) ?? records[0];
-  const isBefore = known !== undefined && isBeforeWall(tie, known);
-  const isHere =
-    isBefore ||
-    (known && arrival.precedence === "wall" && isSameAtWall(room, tie, { plan: known, elev }));
-  // Another plan may be ahead: what hangs on another wall of this one comes here with that.
-  const isLate =
-    room.twinsOf(onWall).length > 0 &&
-    known !== undefined &&
-    room.twinsOf({ drawing: plan, item: known }).some((twin) => isAtFace(twin.tie.tag, known));
-  if (!isHere && isLate) return [];
-  if (known && (isHere || (rooms.length === 0 && !placed[0]))) {
+  const known = records.find((item) => isBeforeWall(tie, item)) ?? records[0];
+  const isPlaced = room.placedPairs.some(
+    (pair) => pair.elevComponentId === elev.id && pair.planComponentId === known?.id,
+  );
+  if (known) {
+    const isSeen = isBeforeWall(tie, known);
+    const isMeant =
+      isSeen ||
+      (rooms.length === 0 && (!isPlaced || isInFront(tag, known))) ||
+      (arrival.precedence === "wall" && isSameAtWall(room, tie, { plan: known, elev }));
     const pair = { plan: known, elev, ...arrival };
-    if (arrival.isPlaced(elev)) return tieTogether(room, tie, { ...pair, precedence: "wall" });
+    if (isMeant && arrival.isPlaced(elev)) {
+      return tieTogether(room, tie, { ...pair, precedence: "wall" });
+    }
     // What the plan itself has stays there, unless other rooms have it where the wall does.
-    const isOwn = !placed[0] && (!isBefore || !isPlanCopy(known.id));
-    const stays = isOwn && rooms.length === 0;
+    const stays = rooms.length === 0 && !(isSeen && (isPlaced || isPlanCopy(known.id)));
     const hold = { precedence: "plan", hangs: () => false } as const;
-    return tieTogether(room, tie, { ...pair, ...(stays && hold) });
+    if (isMeant) return tieTogether(room, tie, { ...pair, ...(stays && hold) });
+    if (isPlaced) return [];
   }
-  // Of equal rooms, the first one has what the user has put elsewhere.
-  const isFirst = !rooms.some((other) => room.ties.indexOf(other) < room.ties.indexOf(tie));
-  if (placed[0] && isFirst) return [];
   const isLoose = (item: SceneComponent) => room.twinsOf({ drawing: plan, item }).length === 0;
   // What is put onto a wall that was marked before is one more thing.
   const equal =
     arrival.precedence === "wall" && equalOnPlan(room, tie, elev, plan.components.filter(isLoose));
   if (equal) return tieTogether(room, tie, { plan: equal, elev, ...arrival });
-
-  // It stands where it should, and maybe before another wall.
   return [{ ...copyOntoPlan(room, tie, elev), spot: false, height: false }];
+}
+
+/** Whether it stands before the stretch of wall that a marker marks, however far out */
+function isInFront(tag: WallTag, { placement }: SceneComponent): boolean {
+  return (
+    placement.type === "absolute" &&
+    isInsideWallTagView({ ...tag, depth: Number.POSITIVE_INFINITY }, placement.pos)
+  );
 }
 
 function copyOntoPlan(room: RoomRecords, { tag, plan, wall }: Tie, elev: SceneComponent): Entry {
   const center = room.centerOf({ drawing: wall, item: elev });
-  const id = formerIdOnPlan(room, elev) ?? planCopyId(elev.id, plan.components);
+  const id = planCopyId(elev.id, plan.components);
   const copy: SceneComponent = {
     ...takeWaitingCopy(plan, id),
     ...sharedFields(elev),
@@ -172,101 +167,68 @@ export function joinWall(
   plan: SceneComponent,
   arrival: Arrival,
 ): Truth[] {
+  const { tag, wall } = tie;
   const onPlan = { drawing: tie.plan, item: plan };
   if (!isTiedKind(plan) || !isBeforeWall(tie, plan) || room.twinBy(tie, onPlan)) return [];
-  // What was just put there, the nearest wall turns to itself.
-  const isPut = arrival.isPlaced(plan) && nearestWall(room, onPlan) === tie;
-  const isOfOther = room.twinsOf(onPlan).some((twin) => isTurnedTo(twin.tie.tag, plan));
-  if (!isPut && hangsBehind(tie.tag, plan, isOfOther)) return [];
-  // A copy made for one wall is no item of another.
-  if (isPlanCopy(plan.id) && room.twinsOf(onPlan).length > 0) return [];
-  if (!isPut && isOfNextRoom(room, tie, plan)) return [];
-  // Nor is what this wall has in an equal room.
-  if (room.ties.some((other) => isOtherPlace(tie, other) && room.twinBy(other, onPlan))) return [];
-  const placed = room.placedPairs.find(({ planComponentId }) => planComponentId === plan.id);
-  const isKnown = (item: SceneComponent) => room.twinBy(tie, { drawing: tie.wall, item });
-  const known = placed
-    ? room.find(tie.wall, placed.elevComponentId)
-    : (recordsIn(room, tie.wall, onPlan)[0] ??
-      tie.wall.components.find(
-        (elev) => isSameAtWall(room, tie, { plan, elev }) && !isKnown(elev),
-      ));
-  // An equal room that has lost its marker keeps its own of it.
-  if (known && isKnown(known)) return [];
-  if (known) return tieTogether(room, tie, { plan, elev: known, ...arrival });
-  if (placed) return [];
-
   const center = room.centerOf(onPlan);
+  const isInCorner = room.twinsOf(onPlan).length > 0;
+  // A copy made for one wall is no item of another.
+  if (isPlanCopy(plan.id) && isInCorner) return [];
+  // Equal rooms have in common what hangs at their wall, and each has its own of it.
+  const rooms = room.ties.filter((other) => isOtherPlace(tie, other));
+  if (rooms.length > 0 && hangsOnWalls(plan) && !isAtFace(tag, plan, NEAR_WALL)) return [];
+  if (rooms.some((other) => room.twinBy(other, onPlan))) return [];
+  const isKnown = (item: SceneComponent) => room.twinBy(tie, { drawing: wall, item });
+  const isEqual = (elev: SceneComponent) =>
+    arrival.precedence === "wall" && !isKnown(elev) && isSameAtWall(room, tie, { plan, elev });
+  const known = recordsIn(room, wall, onPlan)[0] ?? wall.components.find(isEqual);
+  if (known) return isKnown(known) ? [] : tieTogether(room, tie, { plan, elev: known, ...arrival });
+  // The user has put it onto another wall.
+  if (room.placedPairs.some(({ planComponentId }) => planComponentId === plan.id)) return [];
+
   const elev: SceneComponent = {
     ...sharedFields(plan),
-    id: formerIdOnWall(room, tie, plan) ?? elevationCopyId(plan.id, tie.wall.components),
-    placement: { type: "absolute", pos: { ...planToElevation(tie.tag, center), z: center.z } },
+    id: elevationCopyId(plan.id, wall.components),
+    placement: { type: "absolute", pos: { ...planToElevation(tag, center), z: center.z } },
   };
-  const isInCorner = room.twinsOf(onPlan).length > 0;
-  tie.wall.components.push(elev);
-  link(tie.tag, elev.id, plan.id);
-  const onWall = { drawing: tie.wall, item: elev };
+  wall.components.push(elev);
+  link(tag, elev.id, plan.id);
+  const onWall = { drawing: wall, item: elev };
   // In a corner, the first wall has hung it flat; the second one shows it as it stands.
   if (isInCorner) return [{ ...onWall, spot: false, height: false }];
   const z = heightInElevation(elev, center.z);
-  const isPlaced =
-    arrival.isPlaced(plan) &&
-    !tie.plan.wallTags.some((other) => isPutAtOtherFace(center, { tag: tie.tag, other }));
+  const isPlaced = arrival.isPlaced(plan);
   // A new marker moves nothing that isn't on its line, and only turns what nobody has turned.
-  const isLoose = plan.rotationDeg === undefined && !isBeyondWall(tie.tag, plan);
-  const isHung = isTurnedTo(tie.tag, plan) || looksIntoWall(tie.tag, plan);
-  const hangs = isPlaced || isLoose || isHung;
-  if (arrival.hangs(plan) && hangs) {
-    const stays = !isPlaced && !isOnLine(tie.tag, plan);
+  const isHung =
+    plan.rotationDeg === undefined || isTurnedTo(tag, plan) || looksIntoWall(tag, plan);
+  if (arrival.hangs(plan) && (isPlaced || isHung)) {
+    const stays = !isPlaced && !isOnLine(tag, plan);
     return [hangOnWall(tie, { plan, onWall, center: { ...center, z }, stays })];
   }
   return [{ ...onWall, spot: false, height: true, center: { ...center, z } }];
-}
-
-/**
- * What was deleted may come back with an older version of the plan. Those of the wall have it, too: under
- * the id that it has there, it is one thing once they come back.
- */
-function formerIdOnWall(room: RoomRecords, { tag }: Tie, plan: SceneComponent): Id | undefined {
-  const links = tag.componentLinks?.filter(({ planComponentId }) => planComponentId === plan.id);
-  return links
-    ?.map(({ elevComponentId }) => elevComponentId)
-    .find((id) => room.entriesOf(id).length === 0);
-}
-
-/** The same for what was first on the plan, and comes back with an older version of the wall */
-function formerIdOnPlan(room: RoomRecords, elev: SceneComponent): Id | undefined {
-  const [original] = isElevationCopy(elev.id) ? sourceIdsOf(elev.id) : [];
-  return original && room.entriesOf(original).length === 0 ? original : undefined;
 }
 
 interface Hanging {
   plan: SceneComponent;
   onWall: Entry;
   center: { z: number };
-  /** The wall that it comes from */
-  from?: Tie;
   /** It only turns to the wall: nobody has put it there. */
   stays?: boolean;
-  /** It stands there as it is: who has moved it had another place in mind. */
-  isPassing?: boolean;
 }
 
 /**
  * What is new to a wall hangs on it, or in it, where the plan has it, and turns to it there. What
  * the user has turned to an angle of its own, as for a curved desk, stands as he left it.
  */
-export function hangOnWall({ tag }: Tie, hanging: Hanging): Truth {
-  const { plan, onWall, center, from, stays, isPassing } = hanging;
-  if (plan.placement.type !== "absolute") return { ...onWall, spot: true, height: true };
+export function hangOnWall({ tag }: Tie, { plan, onWall, center, stays }: Hanging): Truth {
+  const truth = { ...onWall, spot: true, height: true };
+  if (plan.placement.type !== "absolute") return truth;
   const { x, y } = planToElevation(tag, plan.placement.pos);
-  const walls = [0, tagItemBearing(tag), from ? tagItemBearing(from.tag) : 0];
-  if (isPassing || !walls.some((bearing) => isSquareTo(plan.rotationDeg ?? 0, bearing))) {
-    return { ...onWall, spot: true, height: true, center: { x, y, z: center.z } };
-  }
-  setPlanRotation(plan, tagItemBearing(tag));
-  const place = { x, y: stays ? y : distanceFromWall(onWall.item, y), z: center.z };
-  return { ...onWall, spot: true, height: true, center: place };
+  const bearing = tagItemBearing(tag);
+  const isSquare = [0, bearing].some((one) => isSquareTo(plan.rotationDeg ?? 0, one));
+  if (!isSquare) return { ...truth, center: { x, y, z: center.z } };
+  setPlanRotation(plan, bearing);
+  return { ...truth, center: { x, y: stays ? y : distanceFromWall(plan, y), z: center.z } };
 }
 
 // ── Records that are there already ───────────────────────────────────────────
@@ -303,16 +265,10 @@ function tieTogether(
     return [{ ...known, spot: true, height: true }];
   }
   if (precedence === "plan" && !hangs(plan)) {
-    const [there, { x, y }] = [
-      room.centerOf(onWall),
-      planToElevation(tie.tag, room.centerOf(onPlan)),
-    ];
-    // A box goes with the wall that it is set into, also when that is drawn again a little further out.
-    const isInWall = room.isSetIntoWall(onWall) && followsWall(elev, y - there.y);
-    const center = { ...there, x, ...(!isInWall && { y }) };
-    const onPage = { ...room.centerOf(onPlan), ...elevationToPlan(tie.tag, center) };
+    const there = room.centerOf(onWall);
+    const center = { ...there, ...planToElevation(tie.tag, room.centerOf(onPlan)) };
     return [
-      { ...onPlan, spot: true, height: false, center: onPage },
+      { ...onPlan, spot: true, height: false },
       { ...onWall, spot: true, height: true, center },
     ];
   }

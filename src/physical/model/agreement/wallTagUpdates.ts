@@ -1,11 +1,12 @@
 import type { Id, Scene } from "../../../foundations/model/scene";
-import { entriesIn, isOnPlan, RoomRecords } from "../walls/roomRecords";
+import { entriesIn, RoomRecords } from "../walls/roomRecords";
 import { adoptPose } from "../walls/twinCopies";
-import { joinDrawings } from "./joinedDrawings";
+import { findWallTag } from "../wallTags/wallTags";
 import { PlaceFollowing } from "./placeFollowing";
 import { roomEdits } from "./roomEdits";
 import { turnAlike } from "./turnedItems";
 import { takeOffLostCopies } from "./wallChanges";
+import { joinDrawings } from "./whoHangsWhere";
 
 /**
  * Brings both drawings of a wall tag up to date, also where a file of before has them apart. The
@@ -30,16 +31,12 @@ export function updateByWallTag(scene: Scene, tagId: Id): boolean {
   return true;
 }
 
-/** What an update has done, as its user reads it */
-export function updateStatusText(scene: Scene, before: Scene): string {
-  const edits = roomEdits(scene, before);
-  const added = edits.reduce((count, edit) => count + edit.added.length, 0);
-  const onPlans = edits.filter(isOnPlan);
-  const updated = onPlans.reduce(
-    (count, { edited, lost }) => count + edited.length + lost.length,
-    0,
-  );
-  if (added + updated === 0) return "Already up to date";
-  const [verb, count] = added > 0 ? ["Added", added] : ["Updated", updated];
-  return `${verb} ${count} ${count === 1 ? "item" : "items"}`;
+/** What an update has brought to plan and elevation, as its user reads it */
+export function updateStatusText(scene: Scene, before: Scene, tagId: Id): string {
+  const { doc: plan, tag } = findWallTag(scene, tagId) ?? {};
+  const count = roomEdits(scene, before)
+    .filter(({ drawing: { id } }) => id === plan?.id || id === tag?.wallElevationId)
+    .reduce((sum, { added }) => sum + added.length, 0);
+  if (count === 0) return "Already up to date";
+  return `Added ${count} ${count === 1 ? "item" : "items"}`;
 }

@@ -1,9 +1,8 @@
 import { followsWall } from "../walls/hangingPlaces";
-import { facesAway } from "../walls/partitionFaces";
 import { entriesIn, type RoomRecords, type Tie } from "../walls/roomRecords";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { isAtHome } from "../walls/wallOwners";
-import { tagItemBearing } from "./wallTagGeometry";
+import { facesAway, tagItemBearing } from "./wallTagGeometry";
 
 /**
  * What a marker means that looks at its wall from the other side now: that the wall is drawn from there, or that it

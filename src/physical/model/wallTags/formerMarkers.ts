@@ -1,13 +1,13 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { PlanDocument, Scene, WallElevation, WallTag } from "../../../foundations/model/scene";
-import { isAtFace } from "../walls/hangingPlaces";
-import { FURTHEST_OFF, facesAway } from "../walls/partitionFaces";
+import { FURTHEST_OFF, isAtFace } from "../walls/hangingPlaces";
 import { sourceIdsOf } from "../walls/twinCopies";
 import { wallElevationById } from "../walls/wallElevations";
 import {
   bubbleBehindWall,
   elevationToPlan,
+  facesAway,
   isInsideWallTagView,
   looksFromBehind,
   marksSameWall,

@@ -1,10 +1,10 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { WallTag } from "../../../foundations/model/scene";
-import { facesAway } from "../walls/partitionFaces";
 import type { WallTagPatch } from "./wallTagEdits";
 import {
   bubbleBehindWall,
   elevationToPlan,
+  facesAway,
   minTagWidth,
   planToElevation,
   tagBubbleSide,

@@ -9,7 +9,6 @@ import type {
 } from "../../../foundations/model/scene";
 import { componentsInUse, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById, planVersions, unlinkViewportsFromTags } from "../plans/planDocuments";
-import { isBeyondWall } from "../walls/partitionFaces";
 import { RoomRecords } from "../walls/roomRecords";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import {
@@ -20,6 +19,7 @@ import {
   storeActiveElevation,
   wallElevationById,
 } from "../walls/wallElevations";
+import { isAtOtherFace } from "../walls/wallOwners";
 import { formerMarkerAt, lineAsDrawn, lineAsSeen } from "./formerMarkers";
 import {
   defaultBubbleOffset,
@@ -103,8 +103,7 @@ function elevationForNewTag(
     if (elevation.components.length === 0) return true;
     const seen = seenBeforeWall(scene, elevation, plan, line);
     // The only wall is the one that is meant, unless all of it hangs elsewhere.
-    if (isOnlyWall) return seen.length === 0 || seen.includes(true);
-    return seen.length > 0 && !seen.includes(false);
+    return (isOnlyWall || seen.length > 0) && !seen.includes(false);
   });
   return (
     former ??
@@ -118,7 +117,7 @@ function seenBeforeWall(
   scene: Scene,
   elevation: WallElevation,
   plan: PlanDocument,
-  wall: Pick<WallTag, "center" | "bearingDeg" | "width">,
+  wall: Pick<WallTag, "center" | "bearingDeg" | "width" | "bubbleOffset">,
 ): boolean[] {
   const room = new RoomRecords(scene);
   return elevation.components.flatMap((item) =>
@@ -129,7 +128,7 @@ function seenBeforeWall(
         ({ item }) =>
           item.placement.type === "absolute" &&
           isInsideWallTagView(wall, item.placement.pos) &&
-          !isBeyondWall(wall, item),
+          !isAtOtherFace(item, item.placement.pos, { tag: wall }),
       ),
   );
 }

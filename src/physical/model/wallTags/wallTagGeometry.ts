@@ -187,6 +187,11 @@ export function bearingOnPlan(
   return tagItemBearing(tag) + (sideways ? quarterTurns[sideways] : 0);
 }
 
+/** Whether two things, or a thing and a wall, look in opposite directions */
+export function facesAway(bearing: number, other: number): boolean {
+  return Math.abs(normalizeAngle(bearing - other)) > 135;
+}
+
 /** Whether both look at the same part of the plan in the same way. Their widths may differ. */
 export function isSameView(a: WallTag, b: WallTag): boolean {
   return (

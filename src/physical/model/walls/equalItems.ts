@@ -1,7 +1,5 @@
 import type { Point, SceneComponent } from "../../../foundations/model/scene";
 import { planToElevation } from "../wallTags/wallTagGeometry";
-import { isTurnedTo } from "./hangingPlaces";
-import { isBeyondWall } from "./partitionFaces";
 import type { RoomRecords, Tie } from "./roomRecords";
 
 /** Equal rooms have each their own of what their wall has once. */
@@ -19,7 +17,7 @@ export function isSameAtWall(room: RoomRecords, tie: Tie, { plan, elev }: Pair):
   if (!isSameModel || placement.type !== "absolute") return false;
   const { x, y } = wayOnto(room, tie, { plan, elev });
   const isNear = Math.abs(x) < Math.max(BY_EYE, elev.size.w / 2) && Math.abs(y) < BY_EYE;
-  return isNear && (isTurnedTo(tie.tag, plan) || !isBeyondWall(tie.tag, plan));
+  return isNear;
 }
 
 /** Which of these plan items an item of the wall is. Those of a row meet from the left, each of them once. */

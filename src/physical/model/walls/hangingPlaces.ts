@@ -1,5 +1,10 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
-import type { ComponentKind, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type {
+  ComponentKind,
+  Point,
+  SceneComponent,
+  WallTag,
+} from "../../../foundations/model/scene";
 import { defaultMounting, isSurfaceMounted, usualHeight } from "../components/mounting";
 import {
   defaultTagDepth,
@@ -14,7 +19,10 @@ import {
 const WALL_GAP = 0.5;
 
 /** Inches from the wall within which a hand puts something onto it */
-const NEAR_WALL = 3;
+export const NEAR_WALL = 3;
+
+/** Inches: a line that is drawn off its wall stays that near to the front of what hangs there. */
+export const FURTHEST_OFF = 2;
 
 const wallFaceKinds: readonly ComponentKind[] = ["display", "touchPanel", "mount"];
 
@@ -43,10 +51,14 @@ export function looksIntoWall(tag: WallTag, item: SceneComponent): boolean {
   return turn > 179.9 && y > 0 && y - size.d / 2 < NEAR_WALL;
 }
 
-/** Whether who has moved an item so near to its wall has put it there again. */
-export function comesBack({ size }: SceneComponent, from: number, to: number): boolean {
-  const isNear = (distance: number) => distance - size.d / 2 < NEAR_WALL;
-  return isNear(to) && !isNear(from);
+/** Inches between an item and a wall at which it hangs, stands, or is set into that */
+export function gapTo(tag: WallTag, { size }: SceneComponent, center: Point): number {
+  return Math.max(0, Math.abs(planToElevation(tag, center).y) - size.d / 2);
+}
+
+/** Whether it hangs or stands at a wall, or nearly so, however it is turned */
+export function isAtWall(tag: WallTag, item: SceneComponent, center: Point): boolean {
+  return gapTo(tag, item, center) <= NEAR_WALL;
 }
 
 /** Whether an item that is put this far from a wall comes to hang on it. */
@@ -93,7 +105,10 @@ export function nearestOf<Wall extends { tag: WallTag }>(
   const { placement, size } = item;
   if (placement.type !== "absolute") return undefined;
   const outOf = ({ tag }: Wall) => Math.abs(planToElevation(tag, placement.pos).y);
-  const wayTo = (wall: Wall) => Math.max(0, outOf(wall) - size.d / 2 - WALL_GAP);
+  const wayTo = (wall: Wall) => {
+    const isBehind = !isWallBox(item) && planToElevation(wall.tag, placement.pos).y < 0;
+    return isBehind ? outOf(wall) + size.d / 2 : Math.max(0, outOf(wall) - size.d / 2 - WALL_GAP);
+  };
   const isNearer = (wall: Wall, other: Wall) => {
     const further = wayTo(wall) - wayTo(other);
     if (Math.abs(further) > UNSTEADY_HAND) return further < 0;

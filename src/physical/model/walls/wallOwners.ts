@@ -1,50 +1,85 @@
-import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type { Point, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import {
   elevationToPlan,
+  facesAway,
   isInsideWallTagView,
+  marksSamePlace,
   planToElevation,
   tagItemBearing,
 } from "../wallTags/wallTagGeometry";
+import { isLinkedByTag } from "../wallTags/wallTags";
 import {
+  distanceFromWall,
+  FURTHEST_OFF,
   hangsOnWalls,
   isAtFace,
-  isTurnedTo,
   isWallBox,
   nearestOf,
   standsElsewhere,
 } from "./hangingPlaces";
-import { hangsOnOtherFace, isBeyondWall, standsOver } from "./partitionFaces";
-import {
-  type Entry,
-  isOnPlan,
-  isOtherPlace,
-  type RoomRecords,
-  type Tie,
-  tagsOf,
-} from "./roomRecords";
+import { type Entry, type RoomRecords, type Tie, tagsOf } from "./roomRecords";
 import { isPlanCopy } from "./twinCopies";
 
 /** Which marked walls see a thing of the plan, and whose it is. */
 
-/** Inches from the face of a thick wall to its middle. What lies flush in the other face of a thin one is further off. */
-const MIDDLE_OF_WALL = 4.5;
-
+/** What its marker sees, and what doesn't stand at the other face of a partition */
 export function isBeforeWall(tie: Tie, item: SceneComponent): boolean {
-  const { placement, rotationDeg } = item;
+  const { placement } = item;
   if (placement.type !== "absolute") return false;
+  const { pos } = placement;
   const { tag, plan } = tie;
-  // Boxes are often dropped into the middle of a wall, and don't tell yet out of which face they look.
-  const isInWall = (one: WallTag) =>
-    isWallBox(item) &&
-    (rotationDeg === undefined || isTurnedTo(one, item)) &&
-    planToElevation(one, placement.pos).y > -MIDDLE_OF_WALL;
-  const isSeen = (one: WallTag) =>
-    isInsideWallTagView(one, placement.pos) && (isInWall(one) || !isBeyondWall(one, item));
   return (
-    tagsOf(tie).some(isSeen) &&
-    !plan.wallTags.some((other) => hangsOnOtherFace(item, placement.pos, { tag, other }))
+    tagsOf(tie).some((one) => isInsideWallTagView(one, pos)) &&
+    !isAtOtherFace(item, pos, { tag, others: plan.wallTags })
   );
 }
+
+/** Inches by which the lines of both faces of a partition may cross, drawn by hand */
+const CROSSED_LINES = 1;
+
+/** Inches from the middle of a thing to its front, at most: deep loudspeakers are often drawn right onto their wall. */
+const FRONT = 1.5;
+
+/**
+ * A marker sees a little way into its wall, and there may be what stands at the other face:
+ *
+ *        room 101   ││   room 102
+ *     ( A )      ───┤├─■          the display of 102, 6 inches behind the line of A
+ *
+ * Where that is marked, too, a thing is at the nearer one, unless it was turned inside the wall: then it looks out of
+ * its own.
+ */
+export function isAtOtherFace(
+  item: SceneComponent,
+  point: Point,
+  { tag, others = [] }: { tag: TagLine; others?: readonly WallTag[] },
+): boolean {
+  const { rotationDeg } = item;
+  const here = planToElevation(tag, point).y;
+  const away = (y: number) => Math.abs(y - distanceFromWall(item, 0));
+  const isNearer = (other: WallTag) => {
+    const there = planToElevation(other, point).y;
+    // Two walls that look at each other across a corridor are as far apart as it is wide.
+    const isPartition =
+      facesAway(tagItemBearing(tag), tagItemBearing(other)) && here + there < CROSSED_LINES;
+    if (!isPartition || !isInsideWallTagView(other, point)) return false;
+    const isInside = isWallBox(item) || Math.max(here, there) < 0;
+    if (isInside && rotationDeg !== undefined) return facesAway(rotationDeg, tagItemBearing(tag));
+    const further = away(here) - away(there);
+    return further > (isLinkedByTag(other, item.id) ? -CROSSED_LINES : CROSSED_LINES);
+  };
+  if (others.some(isNearer)) return true;
+  // What is made for walls hangs on one, or in it: nothing of it is further behind the line.
+  const deepest = isWallBox(item)
+    ? MIDDLE_OF_WALL
+    : FURTHEST_OFF + Math.min(item.size.d / 2, FRONT);
+  return hangsOnWalls(item) && here < -deepest;
+}
+
+type TagLine = Parameters<typeof planToElevation>[0];
+
+/** Inches from the face of a thick wall to its middle. What lies flush in the other face of a thin one is further off. */
+const MIDDLE_OF_WALL = 4.5;
 
 /** The wall at which an item was put on its plan, of all that see it */
 export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Tie | undefined {
@@ -60,13 +95,15 @@ export function nearestWall({ ties }: RoomRecords, { drawing, item }: Entry): Ti
  */
 export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
   const onPlan = { drawing: tie.plan, item: room.carrierOf({ drawing: tie.plan, item }) };
-  const isDrawnOnPlan = room.thing(onPlan).some((one) => isOnPlan(one) && !isPlanCopy(one.item.id));
-  if (!isDrawnOnPlan && room.twinsOf(onPlan).length < 2) return true;
   const walls = room
     .twinsOf(onPlan)
     .flatMap((twin) => (isBeforeWall(twin.tie, onPlan.item) ? twin.tie : []));
   const nearest = nearestOf(walls, onPlan.item);
-  const first = nearest && walls.find(({ tag }) => standsOver(tag, nearest.tag));
+  const first =
+    nearest &&
+    walls.find(({ tag }) =>
+      marksSamePlace({ ...tag, wallElevationId: nearest.tag.wallElevationId }, nearest.tag),
+    );
   // What nobody has turned looks up the plan: that is no sign of another wall, unless there is one.
   const isTurned = walls.length > 1 || onPlan.item.rotationDeg !== undefined;
   return first === tie && !(isTurned && standsElsewhere(tie.tag, onPlan.item));
@@ -77,23 +114,6 @@ export function isAtHome(room: RoomRecords, tie: Tie, item: SceneComponent): boo
   const onPlan = { drawing: tie.plan, item };
   const isMadeForIt = isPlanCopy(item.id) && room.twinsOf(onPlan).length < 2;
   return isMadeForIt || isAtFace(tie.tag, room.carrierOf(onPlan));
-}
-
-/**
- * The marker of an equal room may look at its wall from behind, and see what hangs in the next room. That is none of
- * what all of them have in common.
- */
-export function isOfNextRoom(room: RoomRecords, tie: Tie, item: SceneComponent): boolean {
-  if (isAtHome(room, tie, item)) return false;
-  const isShared = (one: Tie) => room.ties.some((other) => isOtherPlace(one, other));
-  const looksAlike = ({ tag }: Tie) => isTurnedTo(tie.tag, { rotationDeg: tagItemBearing(tag) });
-  const owners = room.twinsOf({ drawing: tie.plan, item }).map((twin) => twin.tie);
-  return (
-    (isShared(tie) && hangsOnWalls(item)) ||
-    owners.some(
-      (owner) => looksAlike(owner) && isBeforeWall(owner, item) && [tie, owner].some(isShared),
-    )
-  );
 }
 
 /** Inches by which equal rooms that are marked by hand may differ */

@@ -20,7 +20,6 @@ import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { documentChoices } from "../../../store/model/drawingPlaces";
 import { sceneInWork } from "../../../store/model/editScope";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
-import { displaysBehindWallText } from "../../model/walls/displaysBehindWall";
 import { hiddenWallItems } from "../../model/walls/hiddenWallItems";
 import { wallElevationById } from "../../model/walls/wallElevations";
 import { newElevationChoice } from "../../model/wallTags/wallTagEdits";
@@ -161,7 +160,6 @@ function MoveAndUpdateRow({ tag: { id, moveItemsWithTag } }: { tag: WallTag }) {
   const update = useEditor((state) => state.updatePlanWallTag);
   const syncContents = useEditor((state) => state.syncPlanWallTagContents);
   const [result, setResult] = useState("");
-  const missing = useEditor(({ scene }) => (result ? displaysBehindWallText(scene, id) : ""));
   return (
     <>
       <div className={styles.line}>
@@ -177,7 +175,7 @@ function MoveAndUpdateRow({ tag: { id, moveItemsWithTag } }: { tag: WallTag }) {
       </div>
       {result && (
         <p id="plan-callout-update-note" role="status" className={styles.note}>
-          {missing ? `${result}. ${missing}` : result}
+          {result}
         </p>
       )}
     </>
