@@ -21,7 +21,6 @@ import { movedPanelsText, rackShortage } from "../physical/model/racks/rackShort
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
-import { withTitlesOfRenamedDrawings } from "../sheets/model/viewports/documentRefs";
 import { withMarkupOnDrawings } from "../sheets/model/viewports/following/markupOnDrawings";
 import {
   clearedSelections,
@@ -143,8 +142,7 @@ export function commitEdit<Made>(
 
   // Typing adds no rows to tables, and each key must be quick.
   const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, before);
-  const titled = withTitlesOfRenamedDrawings(drawn, before);
-  const edited = settledEdit(withMarkupOnDrawings(titled, before), before, shown);
+  const edited = settledEdit(withMarkupOnDrawings(drawn, before), before, shown);
   const beforeTyping = joinsLastStep && past.at(-1);
   if (beforeTyping && isSameTree(edited, beforeTyping)) {
     // All that was typed is deleted again.

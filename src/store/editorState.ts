@@ -131,6 +131,8 @@ export interface EditorState extends ProjectSession {
   snapEnabled: boolean;
   schematicSnap: boolean;
   workspaceClipboard: WorkspaceClipboard | null;
+  /** How often it was pasted: each copy goes a step farther. */
+  workspaceClipboardPasteCount: number;
 }
 
 export const noSheetItem = {
@@ -198,6 +200,7 @@ export function initialEditorState(scene: Scene, revision: number): EditorState 
     snapEnabled: false,
     schematicSnap: true,
     workspaceClipboard: null,
+    workspaceClipboardPasteCount: 0,
   };
 }
 

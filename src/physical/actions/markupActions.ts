@@ -131,8 +131,8 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
     resizeAnnotation(id, size, shift = { du: 0, dv: 0 }) {
       changeLive(id, (item, view) => {
         const before = markupFrameSize(item, view);
-        const { leastSide: least } = elevationMarkup;
-        const after = { w: Math.max(least, size.w), h: Math.max(least, size.h) };
+        const { leastResized: least } = elevationMarkup;
+        const after = { w: Math.max(least.w, size.w), h: Math.max(least.h, size.h) };
         item.size = sizeWithFrame(item.size, view, after);
         const { annotation } = item;
         if (!annotation) return shift;
@@ -212,10 +212,11 @@ function patchMarkup(item: SceneComponent, patch: Partial<Annotation>): void {
 
 function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneComponent {
   const { type, view } = markup;
+  const { leastDrawn } = elevationMarkup;
   // A marquee round a level line takes it only when its frame is as low as the line.
-  const least = markup.points ? minPathSide : elevationMarkup.leastSide;
-  const w = Math.max(Math.abs(markup.w), least);
-  const h = Math.max(Math.abs(markup.h), least);
+  const least = markup.points ? { w: minPathSide, h: minPathSide } : leastDrawn;
+  const w = Math.max(Math.abs(markup.w), least.w);
+  const h = Math.max(Math.abs(markup.h), least.h);
   const u = Math.min(markup.x, markup.x + markup.w) + w / 2;
   const v = Math.min(markup.y, markup.y + markup.h) + h / 2;
 

@@ -1,7 +1,7 @@
 import { makeId, newGroupId } from "../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
-import { boxAround, boxCentre, isSpotTaken } from "../../foundations/model/geometry/boxes";
+import { boxAround, boxCentre } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   Point,
@@ -33,15 +33,6 @@ export function plateClipMiddle({ connections, annotations }: PlateClip): Point 
   const inserts = connections.map(({ x, y }) => ({ x, y, w: 0, h: 0 }));
   const { u, v } = boxCentre(boxAround([...inserts, ...annotations.map(plateInches)]));
   return { x: u, y: v };
-}
-
-/** Whether one of the copies, moved so far, would lie right on another item. Travel in inches. */
-export function isPlateClipPlaceTaken(plate: Wallplate, clip: PlateClip, by: Point): boolean {
-  const moved = movedClip(clip, by);
-  return (
-    moved.connections.some((insert) => isSpotTaken(plate.connections, insert)) ||
-    moved.annotations.some((mark) => isSpotTaken(plate.annotations, mark))
-  );
 }
 
 function movedClip({ connections, annotations }: PlateClip, { x, y }: Point): PlateClip {

@@ -72,8 +72,9 @@ export function createSchematicMarkupActions(
     },
 
     resizeSchematicAnnotation(id, { x, y, ...size }) {
-      const w = Math.max(schematicMarkup.leastSide, size.w);
-      const h = Math.max(schematicMarkup.leastSide, size.h);
+      const { leastResized } = schematicMarkup;
+      const w = Math.max(leastResized.w, size.w);
+      const h = Math.max(leastResized.h, size.h);
       changeLive(id, (item) => {
         const du = x + w / 2 - (item.x + item.w / 2);
         const dv = y + h / 2 - (item.y + item.h / 2);

@@ -69,18 +69,14 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
   expect(viewport()).toBe(placed);
 });
 
-test.each([
-  ["the name of its wall goes on naming it", "STAGE WALL", ["PLATFORM", "REAR WALL"]],
-  ["other words stays", "Front of house", ["Front of house", "Front of house"]],
-])("a title that is %s, also when another wall is chosen", (_, title, titlesAfter) => {
+test("the title of a viewport stays when its wall is renamed, or another one chosen", () => {
   const stage = store().addWallElevation({ name: "Stage wall" });
   const rear = store().addWallElevation({ name: "Rear wall" });
   const id = store().addSheetViewport("elevation", { documentId: stage });
-  store().updateSheetViewport(id, { title });
+  store().updateSheetViewport(id, { title: "STAGE WALL" });
   store().renameWallElevation(stage, "Platform");
-  const renamed = viewport().title;
   store().setSheetViewportSource(id, { wallElevationId: rear });
-  expect([renamed, viewport().title]).toEqual(titlesAfter);
+  expect(viewport().title).toBe("STAGE WALL");
 });
 
 test("a dragged selection lands on the grid with the pressed item, as one step", () => {

@@ -17,7 +17,6 @@ import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../mod
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
-import { titleForDrawing } from "../model/viewports/documentRefs";
 import {
   placeOnPaper,
   scaleForPaper,
@@ -72,12 +71,7 @@ export function createViewportActions(set: SetState, get: GetState<EditorStore>)
   function editViewport(id: Id, edit: (viewport: SheetViewport, scene: Scene) => boolean): boolean {
     return commitScene(set, get, "front", (scene) => {
       const viewport = findSheetViewport(ensureSheetBook(scene), id)?.viewport;
-      if (!viewport) return false;
-      const former = { ...viewport };
-      if (!edit(viewport, scene)) return false;
-      const title = titleForDrawing({ scene, viewport }, { scene, viewport: former });
-      patchRecord(viewport, { title });
-      return true;
+      return viewport !== undefined && edit(viewport, scene);
     });
   }
 

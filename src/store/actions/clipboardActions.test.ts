@@ -20,19 +20,24 @@ beforeEach(() => {
   store().selectSchematic("D");
 });
 
-test("pasted devices take free places on the grid, or the one under the pointer", () => {
+test("pasted devices go aside, a step farther each time, or to the pointer, whatever stands there", () => {
   store().copySelection();
   for (let i = 0; i < 2; i++) store().pasteClipboard();
   expect(devices().map(({ position: { x, y } }) => [x, y])).toEqual([
     [0, 0],
-    [0, 168],
-    [182, 0],
+    [21, 21],
+    [49, 49],
   ]);
   expect(store().selectedSchematicIds).toEqual([devices().at(-1)?.id]);
 
-  pointer.offset = { dx: 300, dy: 7 };
+  pointer.offset = { dx: 50, dy: 7 };
   store().pasteClipboard();
-  expect(devices().at(-1)?.position).toEqual({ x: 301, y: 7 });
+  expect(devices().at(-1)?.position).toEqual({ x: 49, y: 7 });
+
+  pointer.offset = null;
+  store().copySelection();
+  store().pasteClipboard();
+  expect(devices().at(-1)?.position).toEqual({ x: 70, y: 28 });
 });
 
 test("a clip of another kind of drawing is not pasted", () => {
@@ -333,7 +338,7 @@ test("pieces of a plan's background are pasted beside the original, or where the
   expect(pieces()?.at(-1)).toBe("0 M400 100L500 200");
   pointer.offset = { dx: 3000, dy: 0 };
   store().pasteClipboard();
-  expect(pieces()?.at(-1)).toBe("0 M340 -140L440 -40");
+  expect(pieces()?.at(-1)).toBe("0 M460 -260L560 -160");
 });
 
 test("a whole plan is copied without its markers, and the user hears how they are", () => {
@@ -383,72 +388,49 @@ test("a connector that finds only taken places on its plate says so", () => {
   expect(store().userMessage).toMatch(/^“HDMI 4” has no free place on this plate\./);
 });
 
-test("copies lie in the old place on another drawing, and side by side on their own", () => {
-  const first = store().createWallplate(false);
-  const jack = store().addWallplateConnection(first, "hdmi");
-  const places = () =>
-    store()
-      .scene.wallplates?.at(-1)
-      ?.connections.map(({ x, y }) => [x, y]);
-  const [place = []] = places() ?? [];
-  store().setActiveView("plate");
-  store().selectPlateItems([jack], jack);
+test.each([
+  [
+    "sheet",
+    0.25,
+    () => store().addSheetAnnotation({ type: "rect", x: 0, y: 1, w: 1, h: 1 }),
+    () => store().scene.sheet?.pages[0]?.annotations,
+  ],
+  [
+    "plate",
+    0.2,
+    () => store().addWallplateConnection(store().createWallplate(false), "hdmi", { x: 1, y: 1 }),
+    () => store().scene.wallplates?.[0]?.connections,
+  ],
+  [
+    "elevation",
+    6,
+    () => store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 0, v: 50 }) ?? "",
+    () =>
+      store().scene.components.flatMap(({ placement }) =>
+        placement.type === "absolute" ? placement.pos : [],
+      ),
+  ],
+] as const)("on a %s, too, each paste goes a step farther: %d", (view, step, add, places) => {
+  store().setActiveView(view);
+  const id = add();
+  if (view === "sheet") store().selectSheetItems([id]);
+  else if (view === "plate") store().selectPlateItems([id]);
+  else store().select(id);
+  const start = places()?.[0]?.x ?? 0;
   store().copySelection();
-  const aside = (steps: number) => place.map((at) => expect.closeTo(at + 0.2 * steps));
   for (let i = 0; i < 2; i++) store().pasteClipboard();
-  expect(places()).toEqual([place, aside(1), aside(2)]);
-  // Under a pointer that rests, they don't cover each other either.
-  pointer.offset = { dx: 0, dy: 0 };
-  store().pasteClipboard();
-  expect(places()?.at(-1)).toEqual(aside(3));
-  pointer.offset = null;
-  for (let room = 2; room < 4; room++) {
-    store().createWallplate(false);
-    store().pasteClipboard();
-    expect(places()).toEqual([place]);
-  }
-
-  store().setActiveView("elevation");
-  const height = () => store().scene.components.map(({ placement }) => placement);
-  const display = store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 0, v: 50 });
-  const [original] = height();
-  store().select(display);
-  store().cutSelection();
-  store().pasteClipboard();
-  expect(height()).toEqual([original]);
+  const away = places()?.map(({ x }) => x - start);
+  expect(away).toEqual([0, step, 2 * step].map((steps) => expect.closeTo(steps)));
 });
 
-test("none of several copies covers what lies on another sheet or plate", () => {
-  const mark = { type: "rect", w: 1, h: 1, y: 1 } as const;
-  const lefts = (marks: readonly { x: number }[] = []) => marks.map(({ x }) => x);
-  store().setActiveView("sheet");
-  store().selectSheetItems([2, 5].map((x) => store().addSheetAnnotation({ ...mark, x })));
-  store().copySelection();
-  store().addSheetPage();
-  store().addSheetAnnotation({ ...mark, x: 5 });
-  store().pasteClipboard();
-  expect(new Set(lefts(store().scene.sheet?.pages[1]?.annotations)).size).toBe(3);
-
-  const plate = store().createWallplate(false);
-  store().setActiveView("plate");
-  const add = (plateId: string, x: number) =>
-    store().addWallplateAnnotation(plateId, { ...mark, x });
-  store().selectPlateItems([20, 50].map((x) => add(plate, x)));
-  store().copySelection();
-  add(store().createWallplate(false), 50);
-  store().pasteClipboard();
-  expect(new Set(lefts(store().scene.wallplates?.[1]?.annotations)).size).toBe(3);
-});
-
-test("what can't be copied is named, and nothing older is pasted in its place", () => {
+test("what can't be copied is named, and leaves the clipboard as it was", () => {
   store().copySelection();
   const mark = store().addSchematicAnnotation({ type: "rect", x: 0, y: 0, w: 9, h: 9 });
   store().selectSchematic(mark);
   expect(store().copySelection()).toBe(false);
   expect(store().userMessage).toMatch(/^On schematics, only devices/);
-  expect(store().pasteClipboard()).toBe(false);
-  expect(store().userMessage).toMatch(/^On schematics, only devices/);
-  expect(devices()).toHaveLength(1);
+  expect(store().pasteClipboard()).toBe(true);
+  expect(devices()).toHaveLength(2);
 });
 
 test("the number of a deleted cable is free again", () => {

@@ -1,12 +1,6 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
-import {
-  type Box,
-  boxAround,
-  boxCentre,
-  isSpotTaken,
-} from "../../foundations/model/geometry/boxes";
+import { type Box, boxAround, boxCentre } from "../../foundations/model/geometry/boxes";
 import type {
-  PdfVector,
   PhysicalView,
   Point,
   Scene,
@@ -14,11 +8,7 @@ import type {
   Vec3,
   ViewKind,
 } from "../../foundations/model/scene";
-import {
-  type PasteWish,
-  pasteOffsetAtPointer,
-  shownPart,
-} from "../../foundations/services/pasteTargets";
+import { type PasteWish, pasteOffsetAtPointer } from "../../foundations/services/pasteTargets";
 import {
   lostConduitsMessage,
   lostConduitsText,
@@ -41,14 +31,9 @@ import {
 } from "../../physical/model/wallTags/cutWallTags";
 import { pasteWallTag } from "../../physical/model/wallTags/wallTagCopies";
 import { noFreePlaceText } from "../../plates/model/freePlaces";
-import {
-  isPlateClipPlaceTaken,
-  pastePlateClip,
-  plateClipMiddle,
-} from "../../plates/model/plateClip";
+import { pastePlateClip, plateClipMiddle } from "../../plates/model/plateClip";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
-import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { originOfCut } from "../../schematic/model/pages/cutDevices";
@@ -65,11 +50,9 @@ import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { activeConnections } from "../model/activeDrawing";
 import { unpackBaggage } from "../model/clipboard/clipBaggage";
-import { beyondWallText, wayOnWall } from "../model/clipboard/clipsOnWalls";
 import { copySelected, openBackground, uncopiedText } from "../model/clipboard/copiedSelection";
 import {
   insertModelClip,
-  isModelClipPlaceTaken,
   leavesEquipmentBehind,
   modelClipInView,
   remapModelClip,
@@ -83,9 +66,8 @@ import { editPlate } from "../model/plateEdits";
 
 /**
  * Copies lie in the store, not in the system's clipboard. What is pasted lands under the pointer
- * when that is on a fitting drawing. Else devices take the nearest free place, and all others the
- * place of the original, or as many steps beside it as copies lie there already. All answer false when
- * there was nothing to do: the key then keeps its usual meaning.
+ * when that is on a fitting drawing, else beside the original: with each paste a step farther. All
+ * answer false when there was nothing to do: the key then keeps its usual meaning.
  */
 export interface ClipboardActions {
   /** Whether there is something to copy, or to paste in the view in front. */
@@ -114,6 +96,7 @@ const pasteTargets: Readonly<
 };
 
 /** Steps from one paste to the next, in the units of each surface. */
+const schematicStep = 24;
 const sheetStep = 0.25;
 const plateStep = 0.2;
 const modelStep = 6;
@@ -131,8 +114,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const clip = copySelected(get());
       const userMessage = uncopiedText(get(), clip);
       if (userMessage) set({ userMessage });
-      // With nothing copied, the next paste must not bring back something older in its place.
-      if (clip || userMessage) set({ workspaceClipboard: clip });
+      if (clip) keepClip(clip);
       return clip !== null;
     },
 
@@ -169,11 +151,28 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const older = olderDrawingInFront(get().scene);
       if (clip.isCutFromWork && older) get().openVersionWith(older.id);
       if (!paste(clip)) return false;
+      set({ workspaceClipboardPasteCount: get().workspaceClipboardPasteCount + 1 });
       // What came from another project is at home now: the next copies are made of what was pasted.
-      if (isForeign(clip)) set({ workspaceClipboard: copySelected(get()) });
+      if (isForeign(clip)) keepClip(copySelected(get()));
       return true;
     },
   };
+
+  function keepClip(clip: WorkspaceClipboard | null): void {
+    set({ workspaceClipboard: clip, workspaceClipboardPasteCount: 0 });
+  }
+
+  /** From the middle of the copied items to the pointer, else as many steps aside as pastes were made. */
+  function pasteOffset(
+    want: PasteWish,
+    anchor: Point,
+    step: number,
+  ): Point & { isAtPointer: boolean } {
+    const toPointer = pasteOffsetAtPointer(want, anchor);
+    if (toPointer) return { x: toPointer.dx, y: toPointer.dy, isAtPointer: true };
+    const aside = step * (get().workspaceClipboardPasteCount + 1);
+    return { x: aside, y: aside, isAtPointer: false };
+  }
 
   function isForeign(clip: WorkspaceClipboard): boolean {
     return "baggage" in clip && clip.baggage.project !== get().projectsOpened;
@@ -257,25 +256,14 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     }
   }
 
-  /** As near to the pointer as there is room; in steps of the grid, as wires run on it. */
   function pasteDevices(clip: Clip<"schematic">): boolean {
     const { scene, projectsOpened } = get();
     const page = scene.schematic ?? newSchematicPage();
     const want: PasteWish = { plane: "schematic", pageId: page.id };
-    const blocks = [
-      ...pageGeometry({ ...clip, productOverrides: scene.productOverrides }).blocks.values(),
-    ];
-    const block = { ...boxAround(blocks), label: null };
-    const toPointer = pasteOffsetAtPointer(want, middleOf([block]));
-    const { dx, dy } = toPointer ?? { dx: 0, dy: 0 };
-    const aimed = gridSnap({ x: dx, y: dy });
-    const place = freeBlockPlace(scene, page, {
-      block: { ...block, ...movedBy(aimed, block) },
-      parts: blocks.map((part) => ({ ...part, ...movedBy(aimed, part), label: null })),
-      view: shownPart(want),
-      isPointedAt: toPointer !== null,
-    });
-    const offset = gridSnap({ x: place.x - block.x, y: place.y - block.y });
+    const { blocks } = pageGeometry({ ...clip, productOverrides: scene.productOverrides });
+    const place = pasteOffset(want, middleOf([...blocks.values()]), schematicStep);
+    // Between the lines of the grid, their wires would have kinks.
+    const offset = gridSnap(place);
     const inUse = isForeign(clip) ? undefined : usedIds(scene);
     const { ids, userMessage } = commitScene(set, get, "front", (scene) => {
       const pasted = remapSchematicClip(unpackBaggage(scene, projectsOpened, clip), offset, inUse);
@@ -284,8 +272,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         userMessage: insertSchematicClip(scene, pasted),
       };
     });
-    const isElsewhere = !toPointer || offset.x !== aimed.x || offset.y !== aimed.y;
-    if (isElsewhere && ids[0]) get().followSchematicDevice(ids[0]);
+    if (!place.isAtPointer && ids[0]) get().followSchematicDevice(ids[0]);
     get().selectSchematicDevices(ids);
     if (userMessage) set({ userMessage });
     return true;
@@ -296,9 +283,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     if (!scene.sheet || editingViewportId) return false;
     const page = activeSheetPage(scene.sheet);
     const want: PasteWish = { plane: "sheet", pageId: page?.id };
-    const isTaken = (by: Point) =>
-      clip.annotations.some((mark) => isSpotTaken(page?.annotations ?? [], movedBy(by, mark)));
-    const offset = pasteOffset(want, middleOf(clip.annotations), { step: sheetStep, isTaken });
+    const offset = pasteOffset(want, middleOf(clip.annotations), sheetStep);
     const pasted = remapSheetClip(clip.annotations, offset);
     commitScene(set, get, "front", ({ sheet }) => {
       const page = sheet && activeSheetPage(sheet);
@@ -314,10 +299,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     if (!plate) return false;
     const { id: plateId } = plate;
     const want: PasteWish = { plane: "plate", pageId: plateId };
-    const offset = pasteOffset(want, plateClipMiddle(clip), {
-      step: plateStep,
-      isTaken: (by) => isPlateClipPlaceTaken(plate, clip, by),
-    });
+    const offset = pasteOffset(want, plateClipMiddle(clip), plateStep);
     const pasted = commitScene(set, get, "front", (scene) => {
       const items = unpackBaggage(scene, get().projectsOpened, clip);
       return editPlate(scene, plateId, (plate) => pastePlateClip(plate, items, offset));
@@ -334,19 +316,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const clip = modelClipInView(scene, copied, view);
     const { u, v } = sceneProjection(scene, view).project(clip.anchor ?? origin);
     const want: PasteWish = { plane: "model", view, pageId: activePageOf(scene, view) };
-    const toPointer = pasteOffsetAtPointer(want, { x: u, y: v });
-    const start = copied.view === view ? undefined : offsetIntoSight(want, { x: u, y: v });
-    const { onWall } = view === "elevation" ? clip : {};
-    const offset = pasteOffset(
-      want,
-      { x: u, y: v },
-      {
-        ...(start && { start }),
-        ...(onWall && { within: (by) => wayOnWall(scene, onWall, by) }),
-        step: modelStep,
-        isTaken: (by) => isModelClipPlaceTaken(scene, clip, offsetInRoom(scene, view, by)),
-      },
-    );
+    const offset = pasteOffset(want, { x: u, y: v }, modelStep);
     const pasted = remapModelClip(scene, clip, offsetInRoom(scene, view, offset));
     if (pasted.components.length === 0) return false;
     // What goes into a rack goes to its elevation, also from a plan.
@@ -355,7 +325,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     commitScene(set, get, scope, (next) => {
       refusal = insertModelClip(next, pasted, {
         view,
-        isAtPointer: toPointer !== null,
+        isAtPointer: offset.isAtPointer,
         selectedId: get().selectedIds[0],
       });
       return refusal === null;
@@ -373,8 +343,6 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     if (view === "plan" && mounted) {
       set({ userMessage: placedInRackText(get().scene, mounted) });
     }
-    const userMessage = onWall && beyondWallText(get().scene, pasted.components);
-    if (userMessage) set({ userMessage });
     return true;
   }
 
@@ -391,17 +359,10 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const center = toPointer && planToUnderlay(transform, u + toPointer.dx, v + toPointer.dy);
     const isOnPage =
       center && Math.min(center.x, page.width - center.x, center.y, page.height - center.y) >= 0;
-    const from = backgroundPasteCentre(clip, target, 0);
-    const place = isOnPage ? center : from;
-    const pasted = (steps: number) => {
-      const { x, y } = backgroundPasteCentre(clip, target, steps);
-      const aside = { x: place.x + x - from.x, y: place.y + y - from.y };
-      return appendPieces(page, placeBackgroundClip(clip, target, aside));
-    };
-    let { vector, ids } = pasted(0);
-    for (let steps = 1; steps <= MOST_STEPS && coversEqual(vector, ids[0]); steps++) {
-      ({ vector, ids } = pasted(steps));
-    }
+    const place = isOnPage
+      ? center
+      : backgroundPasteCentre(clip, target, get().workspaceClipboardPasteCount + 1);
+    const { vector, ids } = appendPieces(page, placeBackgroundClip(clip, target, place));
     if (ids.length === 0) return false;
     commitScene(set, get, "front", (scene) => updateActiveUnderlay(scene, { pdfVector: vector }));
     set({
@@ -416,18 +377,18 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   function pasteTagClip({ setup }: Clip<"planWallTag">): boolean {
     const plan = activePlanDocument(get().scene);
     if (!plan) return false;
-    const { id: planDocumentId, wallTags } = plan;
-    const centers = wallTags.map(({ center }) => center);
+    const { id: planDocumentId } = plan;
+    // A marker that was cut out comes back to its own place.
+    const isAway = isWallTagAway(sceneInWork(get().scene), setup, get().projectsOpened);
     const want: PasteWish = { plane: "model", view: "plan", pageId: planDocumentId };
-    const { x: dx, y: dy } = pasteOffset(want, setup.tag.center, {
-      step: modelStep,
-      isTaken: (by) => isSpotTaken(centers, movedBy(by, setup.tag.center)),
-    });
-    const place = { dx, dy, planDocumentId };
-    const pasted = commitScene(set, get, "project", (scene) => {
-      const isAway = isWallTagAway(scene, setup, get().projectsOpened);
-      return (isAway ? putBackWallTag : pasteWallTag)(scene, setup, place) ?? false;
-    });
+    const offset = pasteOffset(want, setup.tag.center, isAway ? 0 : modelStep);
+    const place = { dx: offset.x, dy: offset.y, planDocumentId };
+    const pasted = commitScene(
+      set,
+      get,
+      "project",
+      (scene) => (isAway ? putBackWallTag : pasteWallTag)(scene, setup, place) ?? false,
+    );
     if (!pasted) return false;
     get().openVersionWith(planDocumentId, pasted.tag.id);
     get().selectPlanWallTag(pasted.tag.id);
@@ -436,54 +397,6 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     if (userMessage) set({ userMessage });
     return true;
   }
-}
-
-interface PlaceAside {
-  /** How far to go without a pointer; the originals' place if missing */
-  start?: Point;
-  /** The nearest way that doesn't lead out of the drawing; any does if missing */
-  within?: (by: Point) => Point;
-  step: number;
-  /** Whether a copy that went so far would cover an earlier one, or the original */
-  isTaken: (by: Point) => boolean;
-}
-
-/** At the edge of a drawing there may be no place left that isn't taken. */
-const MOST_STEPS = 50;
-
-/** From the middle of the copied items to the pointer, and on to the first place that is free there. */
-function pasteOffset(
-  want: PasteWish,
-  anchor: Point,
-  { start = { x: 0, y: 0 }, within = (by) => by, step, isTaken }: PlaceAside,
-): Point {
-  const toPointer = pasteOffsetAtPointer(want, anchor);
-  const { x, y } = toPointer ? { x: toPointer.dx, y: toPointer.dy } : start;
-  let aside = within({ x, y });
-  for (let steps = 1; steps <= MOST_STEPS && isTaken(aside); steps++) {
-    aside = within({ x: x + steps * step, y: y + steps * step });
-  }
-  return aside;
-}
-
-function coversEqual({ pieces }: PdfVector, id = -1): boolean {
-  const piece = pieces[id];
-  return piece !== undefined && pieces.indexOf(piece) < id;
-}
-
-/**
- * A place on a plan is none on a wall. What comes from there lands where the user looks, as high as
- * it was.
- */
-function offsetIntoSight(want: PasteWish, anchor: Point): Point | undefined {
-  const shown = shownPart(want);
-  if (!shown) return undefined;
-  const { u, v } = boxCentre(shown);
-  return { x: u - anchor.x, y: want.view === "plan" ? v - anchor.y : 0 };
-}
-
-function movedBy(by: Point, { x, y }: Point): Point {
-  return { x: x + by.x, y: y + by.y };
 }
 
 function offsetInRoom(scene: Scene, view: PhysicalView, { x: u, y: v }: Point): Vec3 {

@@ -18,15 +18,11 @@ test("a new project in three panes shows schematic, elevation and plan, and stay
   expect(isDirty(store())).toBe(false);
 });
 
-test("one pane is left with the view that was active, as it was looked at", () => {
+test("one pane is left with the view that was active", () => {
   store().setLayout("triple");
   store().focusPane(2);
-  const plan = activePageOf(store().scene, "plan");
-  const camera = { zoom: 3, pan: { x: 5, y: 7 } };
-  store().setViewCamera(`2:plan:${plan}`, camera);
   store().setLayout("single");
   expect(store().scene.view).toMatchObject({ panes: ["plan"], active: "plan", activePaneIndex: 0 });
-  expect(store().viewCameras[`0:plan:${plan}`]).toEqual(camera);
   expect(store().editorMode).toBe("model");
 });
 

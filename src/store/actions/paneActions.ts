@@ -1,4 +1,4 @@
-import { type Camera, type CameraKey, cameraKey } from "../../foundations/model/canvas/camera";
+import type { Camera, CameraKey } from "../../foundations/model/canvas/camera";
 import { isPhysicalView, viewForEditorMode } from "../../foundations/model/canvas/viewKinds";
 import {
   fixPanes,
@@ -78,7 +78,6 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
     },
 
     setLayout(layout) {
-      const { view: before } = get().scene;
       changePanes(set, get, (scene) => {
         const { view } = scene;
         const { active } = view;
@@ -89,7 +88,6 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
         const page = view.active === active && activePageOf(scene, active);
         if (page) rememberPanePage(scene, view.activePaneIndex ?? 0, { kind: active, id: page });
       });
-      takeCameraAlong(set, get, before);
     },
 
     focusPane(paneIndex) {
@@ -176,18 +174,6 @@ function changePanes(set: SetState, get: GetState, change: (scene: Scene) => voi
     };
     updateSceneWithoutHistory(set, get, showPage, clearedPage);
   }
-}
-
-/** A page that has come to the front of another pane is seen as it was in the one before. */
-function takeCameraAlong(set: SetState, get: GetState, before: ViewState): void {
-  const { scene, viewCameras } = get();
-  const { active, activePaneIndex: pane = 0 } = scene.view;
-  const { activePaneIndex: formerPane = 0 } = before;
-  const page = activePageOf(scene, active);
-  if (!page || active !== before.active || pane === formerPane) return;
-  const { [cameraKey(pane, active, page)]: _former, ...others } = viewCameras;
-  const camera = viewCameras[cameraKey(formerPane, active, page)];
-  set({ viewCameras: { ...others, ...(camera && { [cameraKey(pane, active, page)]: camera }) } });
 }
 
 function hasPane(scene: Scene, paneIndex: number): boolean {

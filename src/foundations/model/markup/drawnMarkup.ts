@@ -16,13 +16,13 @@ export interface DrawnMarkup
 export function markupFromDrawing(
   id: Id,
   { type, x, y, w, h, ...drawn }: DrawnMarkup,
-  { leastSide }: MarkupSurface,
+  { leastDrawn }: MarkupSurface,
 ): SheetAnnotation {
   const box = {
     x: Math.min(x, x + w),
     y: Math.min(y, y + h),
-    w: Math.max(leastSide, Math.abs(w)),
-    h: Math.max(leastSide, Math.abs(h)),
+    w: Math.max(leastDrawn.w, Math.abs(w)),
+    h: Math.max(leastDrawn.h, Math.abs(h)),
   };
   return newSheetAnnotation({ id, type, ...box, props: drawnFields({ type, ...drawn }, box) });
 }

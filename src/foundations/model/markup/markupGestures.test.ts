@@ -144,6 +144,15 @@ describe("resizing", () => {
     expect([upper(sheetMarkup), upper(schematicMarkup)]).toEqual([1, 0]);
   });
 
+  test.each([
+    ["a sheet", sheetMarkup, { w: 0.15, h: 0.12 }],
+    ["a schematic", schematicMarkup, { w: 4, h: 4 }],
+  ])("pushed together on %s, a box can still be taken hold of", (_, surface, least) => {
+    const large = { ...drag, item: { ...box, w: 9, h: 9 } };
+    const [u, v] = surface.yDown ? [0, 9] : [0, 0];
+    expect(dragMarkup(surface, large, { u, v }, free)).toMatchObject(least);
+  });
+
   test("a sheet snaps the dragged corner unless Shift keeps the proportions", () => {
     const snaps = { shift: false, snaps: true };
     expect(dragMarkup(sheetMarkup, drag, { u: 1.07, v: 1.07 }, snaps)).toMatchObject({ w: 1.125 });

@@ -306,7 +306,7 @@ function moveItem(
 }
 
 function resizeItem(
-  { yDown, onPlan, leastSide, resizeGrid }: MarkupSurface,
+  { yDown, onPlan, leastResized, resizeGrid }: MarkupSurface,
   item: MarkupItem,
   { handle, pointer, keys }: { handle: BoxHandle; pointer: UvPoint; keys: DragManner },
 ): MarkupPatch {
@@ -319,8 +319,8 @@ function resizeItem(
     { x: p.u, y: p.v },
     {
       angleDeg: item.rotationDeg ?? 0,
-      minW: leastSide,
-      minH: leastSide,
+      minW: leastResized.w,
+      minH: leastResized.h,
       yDown,
       uniform: keys.shift,
       lockAspect,

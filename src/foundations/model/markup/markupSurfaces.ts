@@ -1,3 +1,4 @@
+import type { Box } from "../geometry/boxes";
 import { defaultViewportScale } from "../paper/paperScales";
 import { boundaryScale } from "../paper/paperSizes";
 import type { AnnotationType, PhysicalView } from "../scene";
@@ -11,8 +12,10 @@ export interface MarkupSurface {
   textScale: number;
   /** Leaders of callouts start longer on a plan. */
   onPlan: boolean;
-  /** So small that what was drawn stays as it is; a box without any side could not be seen. */
-  leastSide: number;
+  /** Of new markup: what was drawn stays as it is, but a box without any side could not be seen. */
+  leastDrawn: Pick<Box, "w" | "h">;
+  /** What a handle leaves of a box. */
+  leastResized: Pick<Box, "w" | "h">;
   /** Size of an item that a click placed. */
   clickedSize: (type: AnnotationType) => { w: number; h: number };
   /** Screen pixels: side of the box handles, radius of the round ones. */
@@ -29,7 +32,8 @@ export const schematicMarkup: MarkupSurface = {
   yDown: true,
   textScale: boundaryScale,
   onPlan: false,
-  leastSide: 0.25,
+  leastDrawn: { w: 0.25, h: 0.25 },
+  leastResized: { w: 4, h: 4 },
   clickedSize: (type) => markupTypes[type].size.page,
   boxHandlePx: 8,
   circleHandlePx: 5.6,
@@ -39,15 +43,19 @@ export const schematicMarkup: MarkupSurface = {
 /** Plates count 120 pixels for an inch and snap to eighths of it. */
 export const plateMarkup: MarkupSurface = { ...schematicMarkup, textScale: 120, grid: 15 };
 
-const inchMarkup = { leastSide: 0.01, boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
+const inchHandles = { boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
+const leastOnSheet = { w: 0.15, h: 0.12 };
+const leastInRoom = { w: 0.01, h: 0.01 };
 
 /** Sheets move all selected items together, and snap them as they do it. */
 export const sheetMarkup: MarkupSurface = {
   yDown: false,
   textScale: 1,
   onPlan: false,
+  leastDrawn: leastOnSheet,
+  leastResized: leastOnSheet,
   clickedSize: (type) => annotationDefaultSize(type, "sheet"),
-  ...inchMarkup,
+  ...inchHandles,
   resizeGrid: 0.125,
 };
 
@@ -55,8 +63,10 @@ export const elevationMarkup: MarkupSurface = {
   yDown: false,
   textScale: 1,
   onPlan: false,
+  leastDrawn: leastInRoom,
+  leastResized: leastInRoom,
   clickedSize: (type) => annotationDefaultSize(type, "model"),
-  ...inchMarkup,
+  ...inchHandles,
 };
 
 /**

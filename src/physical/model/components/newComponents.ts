@@ -221,7 +221,7 @@ interface RackRow extends Pick<SceneComponent, "id" | "size"> {
 }
 
 /** The nearest place along the wall that no other rack takes; they may touch. */
-export function placeBesideRacks(
+function placeBesideRacks(
   { id, size, turn = 0 }: RackRow,
   pos: Vec3,
   components: readonly SceneComponent[],

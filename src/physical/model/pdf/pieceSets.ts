@@ -190,7 +190,7 @@ interface PieceTarget {
 
 const PASTE_STEP_PT = 12;
 
-/** Where a paste lands: on the spot it was copied from, each further one a step down to the right. */
+/** Where the pastes land: each a step farther down to the right of what was copied. */
 export function backgroundPasteCentre(
   clip: BackgroundClip,
   { transform, unitsPerPt }: PieceTarget,

@@ -48,23 +48,9 @@ export function freeDevicePlace(
   const context = schematicLayoutContext(scene);
   const { blocks } = pageGeometry({ devices: [...devices, placed], links: [], ...context });
   const block = blocks.get(placed.id);
-  return block ? freeBlockPlace(scene, page, { block, view }) : placed.position;
-}
-
-interface WantedPlace {
-  block: DeviceLayoutBox;
-  /** The devices in a box round several: where they are to stand, others may stand between them. */
-  parts?: readonly DeviceLayoutBox[];
-  view?: Box | null;
-  /** The user points at the place: the nearest one will do, however tight it is. */
-  isPointedAt?: boolean;
-}
-
-/** The same for the box round several devices. */
-export function freeBlockPlace(scene: Scene, page: PageItems, wanted: WantedPlace): Point {
-  const { block } = wanted;
+  if (!block) return placed.position;
   const named = withName(block);
-  const { x, y } = freeBoxPlace(scene, page, { ...wanted, block: named });
+  const { x, y } = freeBoxPlace(scene, page, { block: named, view });
   return { x: x + block.x - named.x, y: y + block.y - named.y };
 }
 
@@ -81,17 +67,16 @@ function withName(block: DeviceLayoutBox): DeviceLayoutBox {
 function freeBoxPlace(
   scene: Scene,
   page: PageItems,
-  { block, parts = [block], view, isPointedAt }: WantedPlace,
+  { block, view }: { block: DeviceLayoutBox; view?: Box | null },
 ): Point {
   const { devices, links, boundaryPageSize } = page;
   const project = schematicLayoutContext(scene);
   const geometry = pageGeometry({ devices, links, boundaryPageSize, ...project });
   const blocks = [...geometry.blocks.values()].map(withName);
   const wires = wireBoxes(geometry);
-  const isFree = parts.every(
-    (part) => !blocks.some((other) => isInWay(part, other)) && !wires.some(overlaps(part)),
-  );
-  const isInSight = isPointedAt || !view || isInsideBox(block, view);
+  const isInItsWay = (other: DeviceLayoutBox) => isInWay(block, other);
+  const isFree = !blocks.some(isInItsWay) && !wires.some((wire) => boxesOverlap(block, wire));
+  const isInSight = !view || isInsideBox(block, view);
   if (isFree && isInSight) return { x: block.x, y: block.y };
 
   const takenWith = (gap: Point) => [
@@ -100,7 +85,7 @@ function freeBoxPlace(
   ];
   for (const { area, middle } of view ? areasToSearch(page, view) : []) {
     const wanted = isInSight ? block : { ...block, ...middlePlace(block, area, middle) };
-    for (const gap of isPointedAt ? [TIGHT_GAP] : [DEVICE_GAP, TIGHT_GAP]) {
+    for (const gap of [DEVICE_GAP, TIGHT_GAP]) {
       const place = nearestGap(wanted, takenWith(gap), area);
       if (place) return place;
     }
@@ -145,10 +130,6 @@ function wireBoxes(page: PageGeometry): Box[] {
 
 function boxAroundPoints(points: readonly Point[]): Box {
   return boxAround(points.map(({ x, y }) => ({ x, y, w: 0, h: 0 })));
-}
-
-function overlaps(block: Box): (other: Box) => boolean {
-  return (other) => boxesOverlap(block, other);
 }
 
 function withGap({ x, y, w, h }: Box, gap: Point): Box {

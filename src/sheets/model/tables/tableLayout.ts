@@ -47,8 +47,6 @@ export interface SheetTableLayout {
 interface PlacedColumn extends Pick<TableColumn, "id" | "header"> {
   x: number;
   width: number;
-  /** Some of its texts are wider than it, and end in "…". */
-  cutsTexts: boolean;
 }
 
 /** At scale 1 */
@@ -57,12 +55,6 @@ const PAD_Y = 5;
 const TITLE_GAP = 6;
 const HEADER_LINE_GAP = 2;
 const ROW_HEIGHT = sheetTableFontPx + 2 * PAD_Y;
-
-/**
- * The widest text of a column, as a multiple of the font size: some 50 letters. One pasted name must
- * not make the table wider than the paper. Lists as files have the whole texts.
- */
-const WIDEST_TEXT = 24;
 
 /**
  * Lays out a table at its own scale. At zoom 1 an inch of paper has 96 pixels; a sheet on screen
@@ -110,16 +102,14 @@ function placeColumns(
   content: TableContent,
   { title, font, padX }: { title: string; font: number; padX: number },
 ): PlacedColumn[] {
-  const textWidths = widthsPerFontPx(content);
-  const widths = textWidths.map((width) => Math.min(width, WIDEST_TEXT) * font + 2 * padX);
+  const widths = widthsPerFontPx(content).map((width) => width * font + 2 * padX);
   const total = widths.reduce((sum, width) => sum + width, 0);
   const missing = widestLineWidth([title], font, "bold") + 2 * padX - total;
   let x = 0;
   return content.columns.map(({ id, header }, index) => {
     const isLast = index === widths.length - 1;
     const width = (widths[index] ?? 0) + (isLast ? Math.max(0, missing) : 0);
-    const cutsTexts = (textWidths[index] ?? 0) > WIDEST_TEXT;
-    const column = { id, header, x, width, cutsTexts };
+    const column = { id, header, x, width };
     x += width;
     return column;
   });

@@ -8,11 +8,6 @@ import { wallplateById } from "../../../plates/model/plateVersions";
 import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
 import { pagesInScope, readScheduleOptions } from "../schedule/scheduleColumns";
 import { sheetPageCaption } from "../sheetPages";
-import {
-  hasSameDrawing,
-  type ViewportOfScene,
-  withViewportsFollowed,
-} from "./following/editedViewports";
 import { viewportTitle } from "./viewportTags";
 
 /**
@@ -54,27 +49,6 @@ function documentName(scene: Scene, kind: DocumentRef["kind"], id: Id): string |
     case "section":
       return wallElevationById(scene, id)?.name;
   }
-}
-
-/** A title that was the name of a drawing goes on naming it, and also the one that is chosen in its place. */
-export function titleForDrawing(now: ViewportOfScene, was: ViewportOfScene): string | undefined {
-  const { title } = now.viewport;
-  if (!title || title !== was.viewport.title) return title;
-  const [name, formerName] = [nameInViewport(now), nameInViewport(was)];
-  if (name === formerName || title.trim().toUpperCase() !== formerName.toUpperCase()) return title;
-  return title === title.toUpperCase() ? name.toUpperCase() : name;
-}
-
-function nameInViewport({ scene, viewport }: ViewportOfScene): string {
-  const shown = viewportDocumentRef(scene, viewport);
-  return shown ? documentDisplayName(scene, shown) : "";
-}
-
-export function withTitlesOfRenamedDrawings(scene: Scene, before: Scene): Scene {
-  return withViewportsFollowed(scene, before, (now, was) => {
-    const title = hasSameDrawing(now, was) ? now.viewport.title : titleForDrawing(now, was);
-    return title === now.viewport.title ? null : { title };
-  });
 }
 
 /** The text of a button that leads to one of several drawings: as short as it can be told apart. */

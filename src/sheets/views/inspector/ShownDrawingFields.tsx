@@ -15,12 +15,16 @@ import type {
   Wallplate,
   WallTag,
 } from "../../../foundations/model/scene";
-import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import {
   PinnedVersionNote,
   StalePinNote,
 } from "../../../foundations/views/fields/PinnedVersionNote";
-import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
+import {
+  CheckboxRow,
+  PropertyRow,
+  PropertySection,
+  Select,
+} from "../../../foundations/views/fields/propertyRows";
 import { wallTagEntries } from "../../../physical/model/wallTags/wallTagNames";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
@@ -244,23 +248,16 @@ function WireFields({ viewport, page }: { viewport: SheetViewport; page: Schemat
         Hides unused connections on the devices already on this schematic. A device added afterward
         still shows every port.
       </p>
-      <CollapsibleSection
-        title="Wire types"
-        summary={formats ? "Some" : "All"}
-        nested
-        className={styles.nested}
-        persistKey="ondrel.ui.sheetViewport.wireTypes"
-      >
-        <WireTypePicker
-          standards={standards}
-          links={page.links}
-          value={formats ?? null}
-          onChange={(picked) => update(id, { formats: picked ?? undefined })}
-        />
-        <p className={styles.note}>
-          Devices with no shown wire drop out, so a speaker riser carries only its own gear.
-        </p>
-      </CollapsibleSection>
+      <PropertySection>Wire types</PropertySection>
+      <WireTypePicker
+        standards={standards}
+        links={page.links}
+        value={formats ?? null}
+        onChange={(picked) => update(id, { formats: picked ?? undefined })}
+      />
+      <p className={styles.note}>
+        Devices with no shown wire drop out, so a speaker riser carries only its own gear.
+      </p>
     </>
   );
 }

@@ -16,7 +16,7 @@ export function TextRow({
   onChange: (text: string) => void;
 } & Pick<
   ComponentProps<typeof TextInput>,
-  "type" | "placeholder" | "maxLength" | "title" | "capitals" | "offers"
+  "type" | "placeholder" | "maxLength" | "title" | "capitals"
 >) {
   return (
     <PropertyRow label={label}>

@@ -18,7 +18,7 @@ import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSec
 import { editorStore, useEditor, useSceneInWork } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
-import { documentDisplayName, viewportDocumentRef } from "../../model/viewports/documentRefs";
+import { viewportDocumentRef } from "../../model/viewports/documentRefs";
 import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
   borderColorHex,
@@ -42,25 +42,16 @@ interface ViewportProps {
 export function ViewportProperties({ viewport }: ViewportProps) {
   const update = useViewportUpdate(viewport);
   const usualTitle = viewTitles[viewport.view];
-  const title = viewport.title === usualTitle ? "" : viewport.title;
-  const drawingName = useEditor(({ scene }) => {
-    const shown = viewportDocumentRef(scene, viewport);
-    return shown && documentDisplayName(scene, shown);
-  });
   return (
     <>
       <StaleSheetButton />
       <PropertyHeading end={<ViewportDrawingLinks viewport={viewport} />}>
-        {viewTitles[viewport.view]} viewport
+        {usualTitle} viewport
       </PropertyHeading>
       <ShownDrawingFields viewport={viewport} />
       <ViewportTagFields
-        item={{ ...viewport, title }}
-        title={{
-          label: "Viewport title",
-          placeholder: usualTitle,
-          offers: drawingName ? [drawingName] : undefined,
-        }}
+        item={{ ...viewport, title: viewport.title ?? usualTitle }}
+        titleLabel="Viewport title"
         onChange={(patch) => update(withFrameAtScale(viewport, patch))}
       />
       <ViewportVisibility viewport={viewport} />

@@ -1,4 +1,3 @@
-import type { ComponentProps } from "react";
 import type { SheetTag } from "../../../foundations/model/scene";
 import { HelpButton } from "../../../foundations/views/controls/buttons";
 import {
@@ -29,12 +28,11 @@ const tagLineParts = [
 
 export function ViewportTagFields({
   item,
-  title = { label: "Title" },
+  titleLabel = "Title",
   onChange,
 }: {
   item: TagLine;
-  /** How the title is asked for; without a text, the placeholder is drawn. */
-  title?: Pick<ComponentProps<typeof TextRow>, "label" | "placeholder" | "offers">;
+  titleLabel?: string;
   /** Gets only what has changed. */
   onChange: (patch: TagLine) => void;
 }) {
@@ -57,7 +55,7 @@ export function ViewportTagFields({
         value={item.tag}
         onChange={(tag) => onChange({ tag })}
       />
-      <TextRow {...title} value={item.title} onChange={(text) => onChange({ title: text })} />
+      <TextRow label={titleLabel} value={item.title} onChange={(title) => onChange({ title })} />
       <PropertyRow label="Scale" top>
         <ScalePicker
           scale={item.scale ?? null}

@@ -34,16 +34,6 @@ function clickText(column: "title" | "sheetNumber", timeStamp: number): void {
 
 const field = () => document.querySelector("input");
 
-test("a pasted name as long as a letter leaves the table on its sheet, and opens whole", () => {
-  const name = "Loudspeakers of the great hall ".repeat(20).trim();
-  showTable(name);
-  expect(document.querySelector("[data-sheet-index-row]")?.textContent).toMatch(/great h…/);
-  expect(Number(document.querySelector("rect")?.getAttribute("width"))).toBeLessThan(400);
-  clickText("title", 0);
-  clickText("title", 100);
-  expect(control("Table cell")).toMatchObject({ value: name });
-});
-
 test("a cell opens at a double click, and gives on what is typed", () => {
   const { onCellCommit, onPress } = showTable();
   clickText("sheetNumber", 1000);

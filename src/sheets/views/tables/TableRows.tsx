@@ -1,6 +1,6 @@
 import { memo, type PointerEvent } from "react";
 import { hasSameFields, isSameTree } from "../../../foundations/model/editing/recordCopies";
-import { textWidth, truncateToWidth } from "../../../foundations/model/text/drawingFont";
+import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { SvgText } from "../../../foundations/views/shapes/SvgText";
 import { shownCells, type TableRow } from "../../model/tables/tableCells";
@@ -87,12 +87,11 @@ const RowTexts = memo(function RowTexts({
   return (
     <>
       {onCellPress && <title>{editHint}</title>}
-      {columns.map(({ id: columnId, x, width, cutsTexts }, index) => {
+      {columns.map(({ id: columnId, x }, index) => {
         const text = cells[index] ?? "";
         if (!text || index === openColumn) return null;
-        const shown = cutsTexts ? truncateToWidth(text, width - 2 * padX, { size: font }) : text;
-        const place = { x: x + padX, y: rowH / 2 };
-        return <SvgText key={columnId} {...place} text={shown} fontSize={font} />;
+        const look = { text, fontSize: font, fontWeight: 700 };
+        return <SvgText key={columnId} x={x + padX} y={rowH / 2} {...look} />;
       })}
       {onCellPress &&
         columns.map(
@@ -117,9 +116,9 @@ const RowTexts = memo(function RowTexts({
 
 /** As long as the texts would be. */
 const RowLines = memo(function RowLines({ row, form: { columns, font, padX, rowH } }: RowProps) {
-  const lines = columns.map(({ x, width }, index) => {
-    const length = textWidth(shownCells(row)[index] ?? "", font);
-    return length > 0 ? `M${x + padX} ${rowH / 2}h${Math.min(length, width - 2 * padX)}` : "";
+  const lines = columns.map(({ x }, index) => {
+    const length = boldTextWidth(shownCells(row)[index] ?? "", font);
+    return length > 0 ? `M${x + padX} ${rowH / 2}h${length}` : "";
   });
   return <path className={styles.tinyText} d={lines.join("")} strokeWidth={font / 2} />;
 }, isSameRow);

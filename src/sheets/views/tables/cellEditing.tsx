@@ -114,7 +114,6 @@ export function TitleEditor({
     <CellInput
       box={{ x: 0, y: 0, width, height: titleH }}
       font={font}
-      weight={700}
       padX={TITLE_PADDING}
       label="Table title"
       text={title}
@@ -130,7 +129,6 @@ const TITLE_PADDING = 4;
 function CellInput({
   box,
   font,
-  weight = 400,
   padX,
   label,
   text,
@@ -141,7 +139,6 @@ function CellInput({
 }: {
   box: { x: number; y: number; width: number; height: number };
   font: number;
-  weight?: number;
   padX: number;
   label: string;
   text: string;
@@ -171,7 +168,7 @@ function CellInput({
           ref={input}
           data-table-cell-input=""
           className={styles.input}
-          style={{ fontSize: font, fontWeight: weight, padding: `0 ${Math.max(0, padX - 1)}px` }}
+          style={{ fontSize: font, padding: `0 ${Math.max(0, padX - 1)}px` }}
           aria-label={label}
           defaultValue={text}
           spellCheck={false}

@@ -108,9 +108,9 @@ test("markup is drawn anew in another view, where it lay round the items", () =>
 });
 
 test.each([
-  ["beside the original", null],
-  ["under the pointer", { dx: 200, dy: 40 }],
-])("notes stay on the racks that they were copied with: %s", (_, offset) => {
+  ["beside the original", null, 6],
+  ["under the pointer", { dx: 200, dy: 40 }, 200],
+])("notes stay on the racks that they were copied with: %s", (_, offset, dx) => {
   store().setActiveView("elevation");
   const racks = [0, 60].map(
     (u) => store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u, v: 30 }) ?? "",
@@ -132,9 +132,7 @@ test.each([
     Math.round((pasted[i]?.x ?? 0) - x),
     (pasted[i]?.z ?? 0) - z,
   ]);
-  expect(new Set(moves.map(String)).size).toBe(1);
-  expect(moves[0]?.[1]).toBe(0);
-  expect(Math.abs(moves[0]?.[0] ?? 0)).toBeGreaterThan(80);
+  expect(moves).toEqual(copied.map(() => [dx, 0]));
 });
 
 describe("equipment of racks", () => {
@@ -194,11 +192,6 @@ describe("equipment of racks", () => {
       .scene.components.slice(-2)
       .map(({ id }) => id);
     expect(items.map((id) => mountOf(id)?.rackId)).toEqual([rackId, rackId]);
-    const [height, copied] = [racks[0] ?? "", rackId].map((id) => {
-      const placement = find(id)?.placement;
-      return placement?.type === "absolute" && placement.pos.z;
-    });
-    expect(copied).toBe(height);
     expect(store().scene.connections[1]).toMatchObject({
       ...{ kind: "power", powerSourceId: items[0] },
       ...{ from: { component: items[0] }, to: { component: items[1] } },
@@ -275,23 +268,6 @@ test("in another project from the same template, a device is nothing that stands
     expect(pasted).not.toHaveProperty("impersonatesId");
     store().loadScene(structuredClone(scene));
   }
-});
-
-test("none of several copies hides in what another room has already", () => {
-  store().setActiveView("elevation");
-  const put = (u: number) =>
-    store().addComponentFromPartAt("box-2gang", { view: "elevation", u, v: 50 }) ?? "";
-  const originals = [put(0), put(40)];
-  store().selectMany(originals);
-  store().copySelection();
-  store().addWallElevation();
-  const known = put(40);
-  store().pasteClipboard();
-  const copies = store().scene.components.filter(({ id }) => id !== known);
-  expect(copies.map(({ placement }) => placement)).toMatchObject([
-    { pos: { x: 6, z: 56 } },
-    { pos: { x: 46, z: 56 } },
-  ]);
 });
 
 test("a copy of what hangs on something doesn't cover the original", () => {

@@ -27,11 +27,7 @@ import {
 import { showsInView } from "../../../physical/model/components/componentVisibility";
 import { markupFrameSize, sizeWithFrame } from "../../../physical/model/components/markupFrames";
 import { placeAtWall } from "../../../physical/model/components/mounting";
-import {
-  type DropPlace,
-  placeBesideRacks,
-  standBesideOthers,
-} from "../../../physical/model/components/newComponents";
+import type { DropPlace } from "../../../physical/model/components/newComponents";
 import { endsOn } from "../../../physical/model/components/takeOutComponents";
 import {
   boxInView,
@@ -52,16 +48,8 @@ import {
   extendByBox,
   isWithinCut,
   markupPlaceInCut,
-  type Range,
 } from "../../../physical/model/render/viewExtents";
-import {
-  addVec3,
-  isNearlySamePlace,
-  makeBox,
-  origin,
-  rotatePointInPlan,
-  subtractVec3,
-} from "../../../physical/model/solver/boxGeometry";
+import { addVec3, makeBox, origin } from "../../../physical/model/solver/boxGeometry";
 import { isRackPowerWire } from "../../../physical/model/solver/rackPowerLanes";
 import type { SolvedScene } from "../../../physical/model/solver/solveScene";
 import { twinsOf } from "../../../physical/model/walls/linkedTwins";
@@ -72,7 +60,6 @@ import { activeComponents, activeConnections, addActiveComponent } from "../acti
 import { findLinkedSchematicDevice } from "../drawingPlaces";
 import { activePageOf } from "../panePages";
 import { linkAgain } from "../returnedEquipment";
-import { stretchOnWall } from "./clipsOnWalls";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
@@ -83,8 +70,6 @@ export interface ModelClip {
   connections: SceneConnection[];
   /** The middle of all that they cover in the view: it lands under the pointer. */
   anchor?: Vec3;
-  /** Of equipment that stands on its wall: from one end to the other */
-  onWall?: Range;
   /** The devices that the components stand for, by the ids of these */
   deviceIds: Readonly<Record<Id, Id>>;
 }
@@ -120,7 +105,6 @@ export function copyModelSelection(
   return {
     ...{ view, components, connections: copyRecords(connections) },
     anchor: middleOfOutline(scene, view, placed),
-    onWall: stretchOnWall(scene, view, placed),
     deviceIds: Object.fromEntries(devices),
   };
 }
@@ -237,7 +221,8 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
   );
   const ids = new Map(sources.filter(isBack).map(({ id }) => [id, id]));
   const intoView = view === "section" ? addVec3(offset, wayIntoCut(scene, sources)) : offset;
-  const way = wayWithRacks(scene, sources, intoView);
+  // Who stands on the floor stays on it, and notes stay with him.
+  const way = sources.some(standsOnFloor) ? { ...intoView, z: 0 } : intoView;
   const { components, newIds } = copyComponents(sources, { offset: way, ids });
   const ownRackIds = new Map<SceneComponent, Id | undefined>();
   for (const [i, component] of components.entries()) {
@@ -256,32 +241,6 @@ export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): Pas
   };
 }
 
-/**
- * A rack stays on its floor, and steps aside where another one stands. All that was copied with it goes
- * along: its notes would else point at the other one.
- */
-function wayWithRacks(scene: Scene, items: readonly SceneComponent[], aim: Vec3): Vec3 {
-  const way = items.some(standsOnFloor) ? { ...aim, z: 0 } : aim;
-  const racks = items.filter(({ kind }) => kind === "rack");
-  const turn = scene.view.active === "plan" ? (racks[0]?.rotationDeg ?? 0) : 0;
-  const corners = racks.flatMap(({ placement, size }) => {
-    if (placement.type !== "absolute") return [];
-    const { min, max } = makeBox(
-      rotatePointInPlan(addVec3(placement.pos, way), origin, -turn),
-      size,
-    );
-    return [min, max];
-  });
-  const middle = middleOf(corners);
-  if (!middle) return way;
-  const side = (axis: keyof Vec3) =>
-    2 * Math.max(...corners.map((corner) => corner[axis] - middle[axis]));
-  const row = { id: "", size: { w: side("x"), d: side("y"), h: side("z") }, turn };
-  const from = rotatePointInPlan(middle, origin, turn);
-  const to = placeBesideRacks(row, from, activeComponents(scene));
-  return addVec3(way, subtractVec3(to, from));
-}
-
 /** What comes from another wall may stand where the cut of this section would leave it out. */
 function wayIntoCut(scene: Scene, items: readonly SceneComponent[]): Vec3 {
   const cut = scene.cut?.enabled ? sceneCut(scene) : null;
@@ -296,20 +255,6 @@ function wayIntoCut(scene: Scene, items: readonly SceneComponent[]): Vec3 {
 /** Pasted markup belongs to the cut that new markup would belong to. */
 function drawInCut({ placement }: SceneComponent, { cut }: Scene): void {
   if (placement.type === "absolute") placement.pos.x = markupPlaceInCut(cut);
-}
-
-/** Whether one of the copies, moved so far, would cover an item of its kind. Racks step aside anyway. */
-export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): boolean {
-  const { boxes } = resolveViewedScene(scene);
-  const items = activeComponents(scene);
-  return clip.components.some(({ kind, placement }) => {
-    if (kind === "rack" || placement.type !== "absolute") return false;
-    const spot = addVec3(placement.pos, by);
-    return items.some((item) => {
-      const center = item.kind === kind && boxes.get(item.id)?.center;
-      return center && isNearlySamePlace(center, spot);
-    });
-  });
 }
 
 /**
@@ -330,9 +275,6 @@ export function insertModelClip(
         ? { view, ...sceneProjection(scene, view).project(placement.pos) }
         : undefined;
     if (!ownRackId && !(place && rackUnderDrop(scene, place))) {
-      if (component.kind === "rack") {
-        standBesideOthers(component, activeComponents(scene), view);
-      }
       addActiveComponent(scene, component);
     } else panels.push({ component, place, ownRackId });
   }
