@@ -67,6 +67,8 @@ async function faintTexts(page: Page): Promise<string[]> {
     everythingAnswers.textContent = "[role=application] * { pointer-events: all !important }";
     document.head.append(everythingAnswers);
     const blocked = getComputedStyle(document.documentElement).getPropertyValue("--taken-jack");
+    // Meant to stand back: taken jacks, the numbers of rack units, and the people for scale
+    const quiet = [blocked, "#6b7280", "#9ca3af"].map(luminance);
     const texts = document.querySelectorAll("[role=application] :is(text, tspan):not(:has(tspan))");
     const faint = [...texts].flatMap((text) => {
       const { x, y, width, height } = text.getBoundingClientRect();
@@ -74,7 +76,7 @@ async function faintTexts(page: Page): Promise<string[]> {
       const place = stack.findIndex((element) => element.closest("text") === text.closest("text"));
       const { fill, stroke } = getComputedStyle(text);
       // Of letters smaller than a few pixels nobody can tell what lies behind.
-      if (place < 0 || height < 4 || luminance(fill) === luminance(blocked)) return [];
+      if (place < 0 || height < 4 || quiet.includes(luminance(fill))) return [];
       const behind = stack.slice(place + 1).flatMap((element) => cover(element) ?? []);
       const ground = stroke === "none" ? (behind[0] ?? "white") : stroke;
       const [dark = 0, light = 0] = [luminance(fill), luminance(ground)].sort((a, b) => a - b);

@@ -14,7 +14,7 @@ import type {
   LibraryProductItem,
 } from "./libraryFile";
 import type { ElevationPart } from "./parts/elevationParts";
-import { productModel } from "./productNames";
+import { productManufacturer, productModel } from "./productNames";
 import { plainPort, productHasFormats } from "./products";
 
 export function isProductItem(item: LibraryItem, kind: LibraryKind): item is LibraryProductItem {
@@ -97,10 +97,11 @@ export function partNumber(item: LibraryItem): string {
   return productModel({ displayName: name, model, manufacturer, category }).trim();
 }
 
-/** Blank for a product without a part number */
-export const partNumberKey = oncePerRecord((item: LibraryProductItem) =>
-  partNumber(item).toLocaleLowerCase(),
-);
+/** Blank for a product without a part number. Two makers may have the same one. */
+export const partNumberKey = oncePerRecord((item: LibraryProductItem) => {
+  const number = partNumber(item);
+  return number && [productManufacturer(item), number].join("\0").toLocaleLowerCase();
+});
 
 /** Who makes an item, its part number and its name, as they are compared */
 function namesOf({ name, manufacturer, make = manufacturer, model }: ItemNames): string[] {

@@ -267,15 +267,12 @@ test("the body of a product stays with it where another product has their id", a
   ]);
 });
 
-test("a part number that another maker has too is asked about", async () => {
+test("a device of another maker comes in beside the user's own with its part number", async () => {
   await importWith(fileOf(x1));
   const theirs = { ...x1, id: "zeta-x1", name: "Zeta x-1", manufacturer: "Zeta", model: "x-1" };
-  const { questions, message } = await importWith(fileOf(theirs), "no");
-  expect(questions).toEqual([
-    "Acme X-1 (X-1) is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.",
-  ]);
-  expect(message).toBe("Left existing items in place.");
-  expect(products()).toMatchObject([{ id: "acme-x1" }]);
+  const { questions } = await importWith(fileOf(x1, theirs), "yes");
+  expect(questions).toEqual([]);
+  expect(products()).toMatchObject([{ id: "acme-x1" }, { id: "zeta-x1" }]);
 });
 
 test("a replaced device is drawn by the part of its own id; the one drawn for it stays", async () => {

@@ -27,6 +27,7 @@ import {
   normalizePanePages,
   showPage,
 } from "../../store/model/panePages";
+import { resumeFirstScale } from "../model/plans/planBackgrounds";
 import { makeRoomOfPage, scaleActivePlan } from "../model/plans/planCalibration";
 import {
   activePlanDocument,
@@ -168,6 +169,7 @@ export function createPlanActions(set: SetState, get: GetState<EditorStore>): Pl
       if (!(scale > 0 && Number.isFinite(scale))) return;
       editOpenPlan((plan, scene) => {
         makeRoomOfPage(scene, plan, scale);
+        resumeFirstScale(plan, get());
         scaleActivePlan(scene, { transform: pageAtScale(plan, scale), drawingScale: scale });
       });
       const plan = activePlanDocument(get().scene);

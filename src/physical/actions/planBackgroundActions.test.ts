@@ -212,6 +212,16 @@ test.each([
   expect(store().userMessage).toContain("Check it against a known length.");
 });
 
+test("a drawing with the coordinates of another office comes to the plan, not far beside it", () => {
+  store().setPlanUnderlay(drawing);
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 500, v: 200 });
+  store().setPlanUnderlay(null);
+  const vectors = [{ layer: "WALLS", points: [5e6, 5e6 + 700].map((x) => ({ x, y: x })) }];
+  const transform = defaultDxfTransform({ minX: 5e6, minY: 5e6, maxX: 5e6 + 700, maxY: 5e6 + 700 });
+  store().setPlanUnderlay({ ...drawing, kind: "dxf", vectors, transform });
+  expect(plan()?.underlay.transform).toEqual(transform);
+});
+
 test("the next page has its own paper, as it is turned", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
@@ -289,9 +299,6 @@ test.each([
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
   expect(places()).toEqual(drawn);
-  // Now that they stand on the page, they follow it.
-  store().applyPlanDrawingScale(96);
-  expect(places()).not.toEqual(drawn);
 });
 
 test("what hangs on a marked wall goes on to do so when the scale is corrected", () => {
@@ -366,9 +373,14 @@ test("a new print under a room can get any scale, and the room stays as it is", 
   calibrate([0, 120], 250);
   expect(plan()?.underlay.transform.scale).toBeCloseTo((0.4 * 250) / 120);
   expect(room()).toEqual(before);
-  // From now on, another scale corrects a mistake.
-  store().applyPlanDrawingScale(48);
-  expect(plan()?.wallTags[0]?.width).toBeCloseTo((240 * 120) / 250);
+  // A longer line, a wrong entry of the list: the right scale is still being looked for.
+  store().movePlanBackground(10, 0);
+  for (const scale of [96, 48]) store().applyPlanDrawingScale(scale);
+  expect(room()).toEqual(before);
+  // What is drawn on the print from now on goes with it.
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 500, v: 200 });
+  store().applyPlanDrawingScale(96);
+  expect(plan()?.wallTags[0]?.width).toBeCloseTo(480);
 });
 
 test("what was put onto an elevation keeps its distances there when the scale is corrected", () => {

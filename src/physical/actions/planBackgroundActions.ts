@@ -7,6 +7,7 @@ import { toolFields } from "../../store/model/toolUnderWay";
 import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
+  resumeFirstScale,
   setPlanBackground,
   type UnderlayPatch,
   updateActiveUnderlay,
@@ -125,6 +126,7 @@ export function createPlanBackgroundActions(
       commitScene(set, get, "front", (scene) => {
         const plan = activePlanDocument(scene);
         if (!plan || !underlayHasContent(underlay)) return false;
+        resumeFirstScale(plan, get());
         scaleActivePlan(scene, { transform });
         fitSheetFrame(plan);
       });

@@ -39,7 +39,12 @@ const removedPage = record<Extract<RemovedBackground, { kind: "page" }>>({
 
 const removedDrawing = record<Extract<RemovedBackground, { kind: "drawing" }>>({
   needed: { kind: oneOf("drawing") },
-  optional: {},
+  optional: {
+    box: record({
+      needed: { minX: number, minY: number, maxX: number, maxY: number },
+      optional: {},
+    }),
+  },
 });
 
 type Place = Omit<DxfUnderlay, "kind" | "vectors"> &

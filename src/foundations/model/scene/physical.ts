@@ -248,8 +248,10 @@ export interface DxfUnderlay extends UnderlayBase {
   /** Of a blank plan: the background that was removed. The next one takes the same place. */
   removed?: RemovedBackground;
 }
-/** A page leaves its empty paper, in inches. */
-export type RemovedBackground = { kind: "page"; maxX: number; maxY: number } | { kind: "drawing" };
+/** A page leaves its empty paper, in inches; a drawing the part of its coordinates that it took. */
+export type RemovedBackground =
+  | { kind: "page"; maxX: number; maxY: number }
+  | { kind: "drawing"; box?: Record<"minX" | "minY" | "maxX" | "maxY", number> };
 /** The image fields mirror the active page. */
 export interface RasterUnderlay extends UnderlayBase {
   kind: "raster";

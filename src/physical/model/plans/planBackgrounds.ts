@@ -7,6 +7,7 @@ import type {
   Scene,
   UnderlayTransform,
 } from "../../../foundations/model/scene";
+import { boxesTouch, type ContentBox } from "../pdf/pdfBoxes";
 import {
   activePlanDocument,
   hasKnownScale,
@@ -14,6 +15,7 @@ import {
   isPlanDocumentBlank,
   newPlanDocument,
   pdfPageName,
+  planDocumentById,
   plansOfUnderlay,
   planVersions,
   setActivePlanDocument,
@@ -28,6 +30,7 @@ import {
   underlayAtPaperScale,
   underlayHasContent,
   underlayMedia,
+  underlayNativeBounds,
 } from "./underlays";
 import {
   moveSheetFrame,
@@ -140,7 +143,8 @@ function removedBackground(underlay: PlanUnderlay): Partial<DxfUnderlay> {
     const { mediaWidthIn: maxX, mediaHeightIn: maxY } = media;
     return { transform: { ...transform, scale }, removed: { kind: "page", maxX, maxY } };
   }
-  return underlay.kind === "dxf" ? { transform, removed: { kind: "drawing" } } : {};
+  const box = drawingBox(underlay);
+  return box ? { transform, removed: { kind: "drawing", box } } : {};
 }
 
 /**
@@ -156,17 +160,52 @@ function laidUnder(plan: PlanDocument, underlay: PlanUnderlay): PlanUnderlay {
   return laid;
 }
 
-/** Pages share their scale on paper and their lower left corner, line drawings their coordinates. */
+/**
+ * Who sets the scale of a new background again, before anything else changes on its plan, is still looking for the
+ * first one: key by key in a list, or with a longer line.
+ */
+export function resumeFirstScale(plan: PlanDocument, { scene, past }: History): void {
+  const planIn = (step: Scene) => planDocumentById(step, plan.id);
+  const shown = planIn(scene);
+  const lastChange = past.findLastIndex((step) => {
+    const before = planIn(step);
+    return before?.components !== shown?.components || before?.wallTags !== shown?.wallTags;
+  });
+  const steps = past.slice(lastChange + 1);
+  const isFirst = steps.some((step) => planIn(step)?.underlay.unsetScale === "underRoom");
+  if (isFirst) plan.underlay.unsetScale = "underRoom";
+}
+
+interface History {
+  scene: Scene;
+  past: readonly Scene[];
+}
+
+/**
+ * Pages share their scale on paper and their lower left corner, line drawings their coordinates. One that has
+ * others, of another office, would lie far out of sight: it comes to the plan as the first one did.
+ */
 function placeAfter(former: PlanUnderlay, underlay: PlanUnderlay): UnderlayTransform | null {
   const { transform } = former;
   if (underlay.kind === "dxf") {
-    const isDrawing = former.kind === "dxf" && (former.removed ?? underlayHasContent(former));
-    return isDrawing && !underlayMedia(former) ? transform : null;
+    const [before, after] = [drawingBox(former), drawingBox(underlay)];
+    return before && after && boxesTouch(before, after) ? transform : null;
   }
   const page = underlayMedia(underlay);
   const scale = printedScale(former);
   if (!page?.mediaWidthIn || !scale) return null;
   return { ...transform, scale: (scale * page.mediaWidthIn) / page.width };
+}
+
+/** The part of its own coordinates that a line drawing takes, or took before it was removed */
+function drawingBox(underlay: PlanUnderlay): ContentBox | null {
+  if (underlay.kind !== "dxf") return null;
+  const { removed } = underlay;
+  if (removed) return (removed.kind === "drawing" && removed.box) || null;
+  const bounds = underlayNativeBounds(underlay);
+  if (!bounds) return null;
+  const { transform, ...box } = bounds;
+  return box;
 }
 
 // ── Changing the background ──────────────────────────────────────────────────

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import { planToElevation } from "../wallTags/wallTagGeometry";
 import { rescaleMeasuresOnCalibration } from "./planCalibration";
 import { newPlanDocument } from "./planDocuments";
 import { blankUnderlay } from "./underlays";
@@ -44,3 +46,31 @@ test("a background that only moves keeps the distance of dimension lines", () =>
     annotation: { measure: { offset: 12 } },
   });
 });
+
+test.each([0, 180])(
+  "a display that is turned by %i° goes on to hang on its wall",
+  (rotationDeg) => {
+    const store = editorStore.getState;
+    store().newProject();
+    const points = [0, 600].map((x) => ({ x, y: x }));
+    const vectors = [{ layer: "WALLS", points }];
+    store().setPlanUnderlay({ ...blankUnderlay(), kind: "dxf", vectors });
+    const plan = () => store().scene.planDocuments?.[0];
+    const wall = { center: { x: 300, y: 60 }, bearingDeg: 0, width: 240 };
+    const planDocumentId = plan()?.id ?? "";
+    store().placePlanWallTag({ ...wall, planDocumentId, viewKind: "elevation" });
+    const id = store().addComponentFromPartAt("generic-65", { view: "plan", u: 320, v: 64 });
+    store().updateComponent(id ?? "", { rotationDeg });
+    const distance = () => {
+      const [tag, placement] = [plan()?.wallTags[0], plan()?.components[0]?.placement];
+      return tag && placement?.type === "absolute" && planToElevation(tag, placement.pos).y;
+    };
+    const before = distance();
+
+    store().startPlanCalibrate();
+    for (const u of [0, 100]) store().addPlanCalibratePoint({ u, v: 0 });
+    store().applyPlanCalibrate(300);
+    expect(plan()?.wallTags[0]?.width).toBeCloseTo(720);
+    expect(distance()).toBeCloseTo(before || 0);
+  },
+);

@@ -13,7 +13,6 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { carryPlaces } from "../walls/carriedPlaces";
-import { isAtFace } from "../walls/hangingPlaces";
 import { type Entry, entriesIn, RoomRecords, type Tie } from "../walls/roomRecords";
 import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { elevationToPlan, planToElevation } from "../wallTags/wallTagGeometry";
@@ -117,6 +116,9 @@ function carrierOnPlan(room: RoomRecords, ties: readonly Tie[], entry: Entry): S
   return room.find(drawing, item.rackMount?.rackId) ?? carrier ?? item;
 }
 
+/** Inches between a wall and what hangs on it or stands at it */
+const furthestOffWall = 1;
+
 /**
  * What was put onto an elevation keeps its place there. What was put onto the plan keeps its spot on the page,
  * and its distance from the walls on which it hangs.
@@ -139,7 +141,8 @@ function carriedPlace(
   let place = correction.spot(from);
   for (const { tag, now } of walls) {
     const { y } = planToElevation(tag, from);
-    if (!isAtFace(tag, entry.item)) continue;
+    // However it is turned: most symbols look alike from both sides.
+    if (y > entry.item.size.d / 2 + furthestOffWall) continue;
     place = elevationToPlan(now, { x: planToElevation(now, place).x, y });
   }
   return place;
