@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { boundsBox, boxCentre } from "../../../../foundations/model/geometry/boxes";
 import type { Id, SheetPage, SheetViewport, UvPoint } from "../../../../foundations/model/scene";
+import { blankUnderlay } from "../../../../physical/model/plans/underlays";
 import { editorStore } from "../../../../store/editorStore";
 import { shownDevices } from "../shownDevices";
 import { viewportContent } from "../viewportContent";
@@ -97,6 +98,35 @@ test("at another scale, notes and tips keep their spot on the drawing, and their
   const { x = 0, w = 0, leaderEnd } = page().annotations[2] ?? {};
   expect(x + w / 2 + (leaderEnd?.u ?? 0)).toBeCloseTo(middleOnPaper(devices()[2]).u);
 });
+
+test.each(["no background", "a background whose scale was wrong"])(
+  "when a plan with %s gets another scale, a cloud stays round its device",
+  (background) => {
+    store().openDrawing("plan", store().scene.planDocuments?.[0]?.id ?? "");
+    const points = [0, 1200].map((x) => ({ x, y: x }));
+    const vectors = [{ layer: "WALLS", points }];
+    const isDrawing = background !== "no background";
+    if (isDrawing) store().setPlanUnderlay({ ...blankUnderlay(), kind: "dxf", vectors });
+    else store().applyPlanDrawingScale(96);
+    const [, , cloudIn] = [100, 400, 900].map((u) =>
+      store().addComponentFromPartAt("generic-65", { view: "plan", u, v: u / 2 }),
+    );
+    drawing = store().addSheetViewport("plan");
+    const formerScale = viewport(drawing).scale;
+    const { u, v } = middleOnPaper(cloudIn ?? "");
+    store().addSheetAnnotation({ type: "cloud", x: u - 0.5, y: v - 0.25, w: 1, h: 0.5 });
+
+    if (isDrawing) {
+      for (const at of [0, 100]) store().addPlanCalibratePoint({ u: at, v: 0 });
+      store().applyPlanCalibrate(300);
+    } else store().applyPlanDrawingScale(128);
+    expect(viewport(drawing).scale).not.toBe(formerScale);
+    const cloud = page().annotations.at(-1);
+    const place = middleOnPaper(cloudIn ?? "");
+    expect(cloud && boxCentre(cloud).u).toBeCloseTo(place.u);
+    expect(cloud && boxCentre(cloud).v).toBeCloseTo(place.v);
+  },
+);
 
 test("the frame of an elevation goes along with the rack in its middle, and with nothing else", () => {
   const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";

@@ -6,7 +6,12 @@ import {
   growBox,
   isPointInBox,
 } from "../../../../foundations/model/geometry/boxes";
-import { vecAdd, vecScale, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
+import {
+  distance,
+  vecAdd,
+  vecScale,
+  vecSub,
+} from "../../../../foundations/model/geometry/planeGeometry";
 import type { Id, Scene, SheetAnnotation, UvPoint } from "../../../../foundations/model/scene";
 import { editSheetItems, sceneWithSheetEdit, sheetDrawOrder } from "../../itemEdits";
 import { shownDevices } from "../shownDevices";
@@ -100,15 +105,34 @@ function movedDrawings(now: PageOfScene, was: PageOfScene): MovedDrawing[] {
 function wayOnPaper(now: ViewportOfScene, was: ViewportOfScene): WayOf | null {
   const isSame = hasSameDrawing(now, was);
   if (isSame && now.viewport === was.viewport) return null;
-  if (isRescaled(now, was)) return wayToScale(now, was);
+  if (now.viewport.scale !== was.viewport.scale) {
+    if (!isSame) return wayOfScaledPlan(now, was);
+    return hasSameWidth(now, was) ? null : wayToScale(now, was);
+  }
   // Who moves a frame, or looks around in it, doesn't mean what stands on the paper.
   return isSame && hasOtherPlace(now, was) ? null : wayOfDevices(now, was);
 }
 
 /** A zoom inside a frame doesn't change that, and takes nothing along. */
-function isRescaled(now: ViewportOfScene, was: ViewportOfScene): boolean {
+function hasSameWidth(now: ViewportOfScene, was: ViewportOfScene): boolean {
   const widthOf = ({ scene, viewport }: ViewportOfScene) => viewportFrame(scene, viewport).frame.w;
-  return now.viewport.scale !== was.viewport.scale && widthOf(now) !== widthOf(was);
+  return widthOf(now) === widthOf(was);
+}
+
+/**
+ * A plan with another scale takes its frames along. Where the old one was a mistake, all of it lies on paper as
+ * before, or nearly so; else the room has become larger or smaller there.
+ */
+function wayOfScaledPlan(now: ViewportOfScene, was: ViewportOfScene): WayOf {
+  const places = devicesOnPaper(now);
+  const wayOf = wayToScale(now, was);
+  const ways = [...devicesOnPaper(was)].flatMap(([id, box]) => {
+    const place = places.get(id);
+    const from = boxCentre(box);
+    return place ? { way: vecSub(boxCentre(place), from), scaled: wayOf(from, "middle") } : [];
+  });
+  const stayed = ways.filter(({ way, scaled }) => distance(way, still) < distance(way, scaled));
+  return 2 * stayed.length < ways.length ? wayOf : () => stayed[0]?.way ?? still;
 }
 
 /** Each spot stays where it was on the drawing. */
