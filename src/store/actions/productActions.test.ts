@@ -149,7 +149,7 @@ test("a device that has become another model leaves the size of its former produ
   expect(userSchematicProduct(product, libraryState())).toMatchObject(former);
 });
 
-test("a display that hangs upright: its device is saved as the model is, the component as it hangs", () => {
+test("a display that hangs upright is saved as its model is, and so are others of that model", () => {
   const flat = { widthIn: 48.76, heightIn: 27.94 };
   const id = store().addSchematicDevice("samsung-qb55c") ?? "";
   store().placeSchematicOnElevation(id);
@@ -162,8 +162,13 @@ test("a display that hangs upright: its device is saved as the model is, the com
   expect(userSchematicProduct(product, libraryState())).toMatchObject(flat);
   store().setActiveView("elevation");
   const part = store().saveComponentToLibrary(onWall, { ...info, partNumber: "W56" }) ?? "";
-  const upright = { widthIn: 27.94, heightIn: 48.76 };
-  expect(userElevationPart(part, libraryState())).toMatchObject(upright);
+  expect(userElevationPart(part, libraryState())).toMatchObject(flat);
+
+  const other = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 90, v: 60 });
+  store().setPortrait(other ?? "", true);
+  store().updateComponent(other ?? "", { make: info.manufacturer, model: "W56" });
+  const hanging = store().scene.components.find(({ id }) => id === other);
+  expect(hanging?.size).toMatchObject({ w: 27.94, h: 48.76 });
 });
 
 test("a new product never takes the place of another one in the library", () => {

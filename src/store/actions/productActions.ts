@@ -39,6 +39,7 @@ import {
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
 import { isAnnotationModule } from "../../physical/model/components/drawingModules";
+import { sizeOfBody } from "../../physical/model/solver/boxGeometry";
 import { manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
@@ -178,7 +179,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       if (!name || !make || !isFiled) {
         return refuse("Name, manufacturer, category, and subcategory are required.");
       }
-      const { w, d, h } = component.size;
+      // Who types this model for another display has it lying or upright, as that one hangs.
+      const { w, d, h } = sizeOfBody(component);
       if (!(w > 0 && d > 0 && h > 0)) {
         return refuse("Width, depth, and height must be greater than zero.");
       }

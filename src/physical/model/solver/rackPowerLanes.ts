@@ -95,3 +95,31 @@ export function placeLanes(stretches: readonly LaneStretch[]): PowerLanes {
     },
   };
 }
+
+// ── Ends ─────────────────────────────────────────────────────────────────────
+
+const END_PITCH = 0.6;
+/** All ends at one level stay within its rack unit. */
+const ENDS_ROOM = 1.2;
+
+interface PowerEnd {
+  circuit: string;
+  /** One height of one rack */
+  level: string;
+}
+
+/**
+ * How far above the middle of its item a wire ends. Where circuits meet, such as those of a device
+ * with two power supplies, each ends above the one before: on one line, only the last would be seen.
+ */
+export function endShifts(ends: readonly PowerEnd[]): (end: PowerEnd) => number {
+  const levels = new Map<string, Set<string>>();
+  for (const { level, circuit } of ends) {
+    levels.set(level, (levels.get(level) ?? new Set()).add(circuit));
+  }
+  return ({ level, circuit }) => {
+    const circuits = [...(levels.get(level) ?? [circuit])];
+    const pitch = Math.min(END_PITCH, ENDS_ROOM / (circuits.length - 1));
+    return (circuits.indexOf(circuit) - (circuits.length - 1) / 2) * pitch;
+  };
+}

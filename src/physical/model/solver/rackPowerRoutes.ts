@@ -4,6 +4,7 @@ import { railFrontY } from "../racks/rackGeometry";
 import { type SceneBox, simplifyPath } from "./boxGeometry";
 import {
   circuitKeys,
+  endShifts,
   isRackPowerWire,
   type LaneStretch,
   type PowerWire,
@@ -63,6 +64,16 @@ export function rackPowerRouter(
       return stretches.map((stretch) => ({ ...stretch, circuit: circuitOf(wire) }));
     }),
   );
+  const endAt = (wire: PowerWire, item: Id) => {
+    const level = `${rackOf(item, room)?.id} ${boxes.get(item)?.center.z.toFixed(2)}`;
+    return { circuit: circuitOf(wire), level };
+  };
+  const rackItems = (wire: PowerWire) =>
+    [wire.from.component, wire.to.component].filter((item) => rackOf(item, room));
+  const ends = wires.flatMap((wire) => rackItems(wire).map((item) => endAt(wire, item)));
+  const shiftOf = endShifts(
+    ends.toSorted((a, b) => lanes.order(a.circuit) - lanes.order(b.circuit)),
+  );
 
   return (wire, start, end) => {
     const route = routes.get(wire);
@@ -74,19 +85,21 @@ export function rackPowerRouter(
       sideX(side, FIRST_LANE_GAP + lanes.reach({ circuit, side: sideKey(side), heights }));
     const y = Math.max(start.y, end.y, frontOfRails(wire, room));
     const at = (x: number, z: number): Vec3 => ({ x, y, z });
+    const startZ = start.z + shiftOf(endAt(wire, wire.from.component));
+    const endZ = end.z + shiftOf(endAt(wire, wire.to.component));
 
-    const exit = at(sideX(from, RACK_SIDE_GAP), start.z);
+    const exit = at(sideX(from, RACK_SIDE_GAP), startZ);
     const lastX = to ? sideX(to, RACK_SIDE_GAP) : end.x - OUTLET_APPROACH;
     const lane = laneX(from);
-    const path = [exit, at(lane, start.z)];
+    const path = [exit, at(lane, startZ)];
     if (over === undefined) {
-      path.push(at(lane, end.z));
+      path.push(at(lane, endZ));
     } else {
       const z = over + OVER_PITCH * lanes.order(circuit);
       const down = to ? laneX(to) : lastX;
-      path.push(at(lane, z), at(down, z), at(down, end.z));
+      path.push(at(lane, z), at(down, z), at(down, endZ));
     }
-    path.push(at(lastX, end.z));
+    path.push(at(lastX, endZ));
     // Branches are drawn from the equipment that they feed.
     return to ? simplifyPath(path).reverse() : simplifyPath([...path, end]);
   };

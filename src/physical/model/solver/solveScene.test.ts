@@ -386,9 +386,11 @@ describe("power in racks", () => {
       [38.875, -1.25, 18],
     ]);
     expect(two?.[1]?.[0]).toBe(18);
+    // Both circuits end at b: one a bit above the other.
+    expect(two?.[0]?.[2]).toBe(20.3);
     expect(branch).toEqual([
-      [12, 25.38, 20],
-      [14, 25.38, 20],
+      [12, 25.38, 19.7],
+      [14, 25.38, 19.7],
       [14, 25.38, 10],
       [12, 25.38, 10],
     ]);

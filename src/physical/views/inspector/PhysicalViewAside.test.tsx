@@ -220,3 +220,13 @@ test("a marker offers to restore what its elevation hides, not what an older ver
   act(() => store().setElevationVersion(wall?.id ?? "", wall?.currentVersionId ?? ""));
   expect(shown()).not.toContain("Hidden items");
 });
+
+test("a rack panel is in the library under what is written on it", () => {
+  add("ma-erk-series");
+  const id = add("blank-ru");
+  store().setRackItemLabelLine(id, 0, "Power strip");
+  store().updateComponent(id, { make: "Acme" });
+  mount(<PhysicalViewAside />);
+  press("Save to library");
+  expect(store().userMessage).toBe("Saved “Power strip” under Racks.");
+});

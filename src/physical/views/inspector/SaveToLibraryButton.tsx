@@ -9,6 +9,7 @@ import {
 import { libraryState } from "../../../library/services/libraryState";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { useEditor } from "../../../store/editorStore";
+import { writtenPanelText } from "../../model/racks/rackItems";
 import styles from "./inspector.module.css";
 
 /** Makes a part of the component. What a part needs and the component lacks is asked for first. */
@@ -23,7 +24,9 @@ export function SaveToLibraryButton({ component }: { component: SceneComponent }
   }
 
   function start(): void {
-    const details = componentProductInfo(component, libraryState());
+    // A rack panel has no label of its own: it is called what is written on it.
+    const label = writtenPanelText(component) ?? component.label;
+    const details = componentProductInfo({ ...component, label }, libraryState());
     if (missingLibraryFields(details).length > 0) setAsked(details);
     else save(details);
   }
