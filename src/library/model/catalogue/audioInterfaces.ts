@@ -196,13 +196,13 @@ Audio / I/O Expanders / Shure: receiver
 Audio / I/O Expanders / Shure: distribution
   shure-ua844-swb | UA844+SWB | 1 RU, 19 x 7.2 | Antenna and DC power distribution for four receivers
     in Antenna {A,B} In: coax-rf bnc
-    out RF {A,B} Out {1-4}: coax-rf bnc
+    out RF {A Out 1,B Out 1,A Out 2,B Out 2,A Out 3,B Out 3,A Out 4,B Out 4}: coax-rf bnc
     out RF Cascade {A,B} Out: coax-rf bnc
     in AC Power In: power iec-c14
     out DC Power Out {1-4}: power dc-barrel
   shure-ua845uwb | UA845UWB | 1 RU, 19 x 7.2 | Wideband antenna distribution for four receivers
     in Antenna {A,B} In: coax-rf bnc
-    out RF {A,B} Out {1-4}: coax-rf bnc
+    out RF {A Out 1,B Out 1,A Out 2,B Out 2,A Out 3,B Out 3,A Out 4,B Out 4}: coax-rf bnc
     out RF Cascade {A,B} Out: coax-rf bnc
     in AC Power In: power iec-c14
 

@@ -120,7 +120,6 @@ export function plateRowY(index: number): number {
 
 /** From the edge of the block */
 export const portLabelMargin = 8;
-const longestShortLabel = 16;
 
 /** Formats whose jacks carry the name of the format, in the short form that fits a block. */
 const formatPrefixes: ReadonlyMap<Id, { short: string; known: RegExp }> = new Map([
@@ -136,10 +135,7 @@ export function shortPortLabel(port: Pick<DevicePort, "name" | "format">): strin
   const name = closePoeQualifier(port.name.trim());
   const prefix = formatPrefixes.get(port.format);
   if (!prefix || /\(poe/i.test(name)) return name;
-  const label = prefix.known.test(name)
-    ? name.replace(/^hdbaset\b/i, "HDBT")
-    : `${prefix.short} ${name}`;
-  return label.slice(0, longestShortLabel);
+  return prefix.known.test(name) ? name.replace(/^hdbaset\b/i, "HDBT") : `${prefix.short} ${name}`;
 }
 
 export function portLabelWidth(port: Pick<DevicePort, "name" | "format">): number {

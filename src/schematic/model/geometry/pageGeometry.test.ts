@@ -99,7 +99,7 @@ test("a block follows an edit that changes its device in place", () => {
 test.each([
   ["hdmi", "In 1", "HDMI In 1"],
   ["hdbaset", "HDBaseT Output 1", "HDBT Output 1"],
-  ["hdmi", "Programme output A", "HDMI Programme o"],
+  ["hdmi", "Programme output A", "HDMI Programme output A"],
   ["ethernet", "LAN (PoE+", "LAN (PoE+)"],
 ])("a jack of format %s named %s is labelled %s", (format, name, label) => {
   expect(shortPortLabel({ format, name })).toBe(label);

@@ -48,6 +48,7 @@ behringer-x32: AES50 B > behringer-s16#2: AES50 A
 shure-ua874: RF Out > shure-ua844-swb: Antenna A In
 shure-ua874#2: RF Out > shure-ua844-swb: Antenna B In
 shure-ulxd4q: Antenna A In > shure-ua844-swb: RF A Out 1
+shure-ulxd4q: Antenna B In > shure-ua844-swb: RF B Out 1
 shure-ulxd4q: XLR Out 1 > behringer-s16: Input 1
 shure-ulxd4q: XLR Out 2 > behringer-s16: Input 2
 shure-slxd4: XLR Out > behringer-s16: Input 3
