@@ -233,6 +233,18 @@ test("the order in which items lie on each other survives saving", () => {
   expect(scene.schematic?.versions[0]?.drawOrder).toEqual(["mann-1", "sch-1"]);
 });
 
+test.each([
+  ["a sheet", { issuedNames: { "sch-1": "AMP-1", "sch-2": "AMP-2" } }],
+  ["the schematic", { versions: [{ id: "schemver-1", elsewhere: { devices: [], links: [] } }] }],
+])("devices that an older project sent out with %s keep their counted ids", (_what, wentOut) => {
+  const devices = ["sch-1", "sch-2"].map((id) => ({ id, role: "amplifier" }));
+  const inWork = { id: "schemver-2", devices, links: [] };
+  const versions = [...("versions" in wentOut ? wentOut.versions : []), inWork];
+  const page = { id: "schem-1", ...wentOut, versions, currentVersionId: inWork.id };
+  const [schematic] = load({ schematicDocuments: [page] }).schematicDocuments ?? [];
+  expect(schematic?.devices.map(({ refId }) => refId)).toEqual(["AMP-1", "AMP-2"]);
+});
+
 test("the one background of an early project becomes a plan for every page of it", () => {
   const transform = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
   const page = {

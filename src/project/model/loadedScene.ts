@@ -1,14 +1,14 @@
 import { readViewState } from "../../foundations/model/canvas/viewState";
 import { newRecord } from "../../foundations/model/files/storedRecords";
-import { type StoredRecord, text } from "../../foundations/model/files/storedValues";
-import { isRecord } from "../../foundations/model/files/unknownValues";
+import { listOf, type StoredRecord, text } from "../../foundations/model/files/storedValues";
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { Scene, SchematicDocument, SchematicStandards } from "../../foundations/model/scene";
 import { uniteCopies } from "../../physical/model/agreement/markedPlaces";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { readWallplates } from "../../plates/model/loadedPlates";
 import { plateVersions } from "../../plates/model/plateVersions";
-import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
+import { keepShownRefIds, numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
 import {
   normalizeSchematicPages,
@@ -54,6 +54,7 @@ export function readScene(
     throw new Error(`Invalid project file: ${list} must be an array.`);
   }
 
+  const hasIssuedRefIds = listOf(stored.schematicDocuments).some(remembersRefIds);
   const scene = sceneRecords(stored, newStandards);
   restorePooledPdfFonts(scene, stored.planPdfFonts);
   restorePooledPdfImages(scene, stored.planPdfImages);
@@ -66,10 +67,17 @@ export function readScene(
   const plates = (scene.wallplates ?? []).map((plate) => plateVersions.inWork(plate));
   for (const { devices } of schematicPagesInWork(scene)) orderPlateDevicePorts(devices, plates);
   numberPlaces(scene);
+  if (hasIssuedRefIds) keepShownRefIds({ schematicDocuments: schematicPagesInWork(scene) });
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.
   migrateTextSizes(scene, fileVersion < 3);
   return withWholeDrawings(scene);
+}
+
+/** Of what went out, pages and their versions once remembered the ids that now stand on the devices. */
+function remembersRefIds(page: unknown): boolean {
+  const { issuedNames, versions } = recordOf(page);
+  return isRecord(issuedNames) || listOf(versions).some((version) => recordOf(version).elsewhere);
 }
 
 /** Every key that a scene knows; all others are dropped. */

@@ -1,5 +1,8 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import {
+  currentSchematicPages,
+  type SchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -90,7 +93,7 @@ export function keepRefIdOfCopied(scene: Scene, masterId: Id): void {
  * Before a version is added: cables and devices are labelled by the ids that go out. So these stay with their
  * devices, as if they had been typed.
  */
-export function keepShownRefIds(scene: Scene): void {
+export function keepShownRefIds(scene: SchematicPages): void {
   const pages = currentSchematicPages(scene);
   const refIds = refIdsOnPages(pages);
   for (const device of pages.flatMap(({ devices }) => devices)) {
