@@ -301,18 +301,17 @@ describe("sheets of older projects", () => {
     expect(sheet?.pages[0]?.viewports[1]).not.toHaveProperty("planWallTagId");
   });
 
-  test("older versions no longer hold rows of tables and marked walls", () => {
+  test("sheets no longer hold what they once showed", () => {
     const tables = [{ id: "table-1", x: 0, y: 0, kept: { columns: [], rows: [0] } }];
-    const viewports = [
-      { id: "viewport-1", view: "elevation", x: 0, y: 0, scale: 48, markedWall: { width: 96 } },
-    ];
+    const viewport = { id: "viewport-1", view: "elevation", x: 0, y: 0, scale: 48 };
+    const viewports = [{ ...viewport, markedWall: { width: 96 }, wholeAtScale: 24 }];
     const versions = [1, 2].map((n) => ({ id: `sheetver-${n}`, viewports, tables }));
     const page = { id: "sheet-1", sheetNumber: "AV100", versions, currentVersionId: "sheetver-2" };
-    const { sheet } = load({
-      sheet: { pages: [{ ...page, ...versions[1], id: "sheet-1" }], keptRows: [["A"]] },
-    });
+    const pages = [{ ...page, ...versions[1], id: "sheet-1" }];
+    const titleBlock = { show: true, former: { id: "tb-1", inputs: [] } };
+    const { sheet } = load({ sheet: { pages, titleBlock, keptRows: [["A"]] } });
     expect(sheet?.pages[0]?.versions.map((version) => version.tables)).toMatchObject([[{}], [{}]]);
-    expect(JSON.stringify(sheet)).not.toMatch(/kept|markedWall/);
+    expect(JSON.stringify(sheet)).not.toMatch(/kept|markedWall|wholeAtScale|former/);
   });
 
   test.each([

@@ -21,7 +21,7 @@ import {
   size,
   text,
 } from "../../foundations/model/files/storedValues";
-import { isRecord } from "../../foundations/model/files/unknownValues";
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
 import type {
   CableScheduleOptions,
@@ -212,15 +212,19 @@ export function readSheetBook(value: unknown): SheetBook | undefined {
   value.pages = pages;
   value.viewports &&= viewports(value.viewports);
   value.titleBlock = titleBlock(value.titleBlock);
+  // Sheet sets once held what issued tables and former title blocks had shown.
   delete value.keptRows;
+  delete recordOf(value.titleBlock).former;
   // An unknown paper keeps its name: it is drawn as a plain sheet, and may be known elsewhere.
   value.pageSize = text(value.pageSize) ?? ("ARCH-C" satisfies PaperSizeId);
   value.orientation = text(value.orientation) ?? "landscape";
   return value as unknown as SheetBook;
 }
 
-/** Older versions of a sheet once kept the rows of their tables, and how their walls were marked. */
+/** Sheets once kept the rows of their tables, how their walls were marked, and former scales. */
 function dropWhatWasKept({ viewports, tables }: StoredRecord): void {
-  for (const viewport of listOf(viewports).filter(isRecord)) delete viewport.markedWall;
+  for (const viewport of listOf(viewports).filter(isRecord)) {
+    for (const key of ["markedWall", "wholeAtScale"]) delete viewport[key];
+  }
   for (const table of listOf(tables).filter(isRecord)) delete table.kept;
 }

@@ -39,8 +39,8 @@ export function underlayPaper(underlay: PlanUnderlay): PlanPaper {
     : paperForMediaSize(width, height);
 }
 
-export /** Nearer to lying on its side than to standing upright */
-function isSideways({ rotationDeg }: UnderlayTransform): boolean {
+/** Nearer to lying on its side than to standing upright */
+export function isSideways({ rotationDeg }: UnderlayTransform): boolean {
   const angle = (rotationDeg * Math.PI) / 180;
   return Math.abs(Math.sin(angle)) > Math.abs(Math.cos(angle)) + 1e-9;
 }
