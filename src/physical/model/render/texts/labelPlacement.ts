@@ -8,7 +8,7 @@ import {
 import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../../foundations/model/scene";
 import type { TextHeightOf } from "../../../../foundations/model/text/textSizes";
-import type { PlacedText, Segment, TextRoom } from "./textRoom";
+import type { PlacedText, TextRoom } from "./textRoom";
 import {
   drawnLabel,
   type LabelSize,
@@ -68,29 +68,29 @@ interface LabelSearch {
   room: TextRoom;
 }
 
-/** The first one whose leader strikes no other text through, if there is such a place */
+/** Of the nearest free places, the first one whose leader strikes nothing through, else the first. */
 function freePlace(label: WaitingLabel, { size, rows, room }: LabelSearch): PlacedText | undefined {
-  let first: LabelSpot | undefined;
   for (const row of rows) {
-    for (const spot of label.spots(size, row * size.textHeight)) {
-      const text = textBox(spot.at, size);
-      if (!isSeen(label, text) || !room.isFree(text)) continue;
-      first ??= spot;
-      const leader = spot.target && labelLeaderPoints(spot.at, size, spot.target);
-      if (!leader || strikesNoText(leader, room)) return drawnAt(label, spot, size);
-    }
+    const free = label.spots(size, row * size.textHeight).filter(({ at }) => {
+      const text = textBox(at, size);
+      return isSeen(label, text) && room.isFree(text);
+    });
+    const spot = free.find((place) => strikesNothing(place, size, room)) ?? free[0];
+    if (spot) return drawnAt(label, spot, size);
   }
-  return first && drawnAt(label, first, size);
+  return undefined;
 }
 
 function isSeen({ shownPart }: WaitingLabel, text: Box): boolean {
   return !shownPart || isInsideBox(text, boundsBox(shownPart));
 }
 
-function strikesNoText(leader: Segment, room: TextRoom): boolean {
+function strikesNothing({ at, target }: LabelSpot, size: LabelSize, room: TextRoom): boolean {
+  if (!target) return true;
+  const leader = labelLeaderPoints(at, size, target);
   return room.isFree(
     boxBetween(...leader),
-    (other) => other.kind === "text" && segmentCrossesBox(leader, other),
+    (other) => other.kind !== "line" && segmentCrossesBox(leader, other),
   );
 }
 

@@ -117,3 +117,17 @@ test.each([
     expect(shapes.some(({ id }) => id === "lead-speaker")).toBe(hasLeader);
   },
 );
+
+test("in a close row of boxes, each name stays near its own", () => {
+  const row = Array.from({ length: 8 }, (_, i): SceneComponent => {
+    const placement = { type: "absolute", pos: { x: 9 * i, y: -1, z: 86 } } as const;
+    return { id: `${i}`, kind: "gang", label: "1-Gang Box", size: { w: 3, d: 2, h: 4 }, placement };
+  });
+  const { shapes } = renderSceneView(drawnScene("elevation", row), "elevation", { textScale: 48 });
+  const textHeight = 6;
+  const distances = row.map(({ id }) => {
+    const [box, name] = Object.values(namedBox(shapes, id)).map(boxCentre) as [UvPoint, UvPoint];
+    return Math.hypot(name.u - box.u, name.v - box.v) / textHeight;
+  });
+  expect(Math.max(...distances)).toBeLessThan(8);
+});
