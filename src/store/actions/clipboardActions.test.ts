@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { add, markWall, place, plan } from "../../../tests/fixtures/markedWalls";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { PdfVector, Scene } from "../../foundations/model/scene";
 import { deviceRefIds } from "../../schematic/model/devices/deviceLabels";
@@ -351,6 +352,43 @@ test("a whole plan is copied without its markers, and the user hears how they ar
   expect(store().copySelection()).toBe(true);
   expect(store().userMessage).toMatch(/^Markers are copied one at a time/);
 });
+
+test.each([
+  ["", () => {}],
+  [", also when the project was opened again", () => store().loadScene(store().scene)],
+  [
+    ", also when it was on another plan",
+    () => {
+      const planId = plan()?.id ?? "";
+      store().setActivePlanDocumentId(store().addPlanDocument("Level 2"));
+      store().pasteClipboard();
+      store().cutSelection();
+      store().setActivePlanDocumentId(planId);
+    },
+  ],
+])(
+  "a marker that was cut goes to the pointer with all that hangs on its wall%s",
+  (_, meanwhile) => {
+    store().setActiveView("elevation");
+    add("generic-65", { view: "elevation", u: 30, v: 60 });
+    store().setActiveView("plan");
+    const { tagId } = markWall();
+    add("qsys-tsc-70-g3", { view: "plan", u: -20, v: 1 });
+    const onWall = () => store().scene.wallElevations?.map((wall) => wall.components.map(place));
+    const before = onWall();
+    store().selectPlanWallTag(tagId);
+    store().cutSelection();
+    meanwhile();
+    pointer.offset = { dx: 0, dy: 200 };
+    store().pasteClipboard();
+    expect(onWall()).toEqual(before);
+    const places = plan()?.components.map((item) => place(item).slice(0, 2));
+    expect(places?.sort()).toEqual([
+      [-20, 201.27],
+      [-30, 201.25],
+    ]);
+  },
+);
 
 test("connectors and markup of a plate are copied, cut and pasted together", () => {
   const plates = () => store().scene.wallplates ?? [];

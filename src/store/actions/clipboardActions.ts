@@ -25,11 +25,13 @@ import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
 import { origin } from "../../physical/model/solver/boxGeometry";
 import {
-  cutWallTag,
+  copyWallTag,
   isWallTagAway,
+  pasteWallTag,
   putBackWallTag,
-} from "../../physical/model/wallTags/cutWallTags";
-import { pasteWallTag } from "../../physical/model/wallTags/wallTagCopies";
+} from "../../physical/model/wallTags/wallTagCopies";
+import { takeTagOffPlan } from "../../physical/model/wallTags/wallTagEdits";
+import { findWallTag } from "../../physical/model/wallTags/wallTags";
 import { noFreePlaceText } from "../../plates/model/freePlaces";
 import { pastePlateClip, plateClipMiddle } from "../../plates/model/plateClip";
 import { activeWallplate } from "../../plates/model/plateVersions";
@@ -102,6 +104,9 @@ const plateStep = 0.2;
 const modelStep = 6;
 
 export function createClipboardActions(set: SetState, get: () => EditorStore): ClipboardActions {
+  /** Where the pointer was at the last paste: whoever pastes there again would else hide that copy. */
+  let lastSpot = { pageId: "" as PasteWish["pageId"], x: 0, y: 0, pastes: 0 };
+
   return {
     canCopySelection: () => copySelected(get()) !== null,
 
@@ -169,7 +174,13 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     step: number,
   ): Point & { isAtPointer: boolean } {
     const toPointer = pasteOffsetAtPointer(want, anchor);
-    if (toPointer) return { x: toPointer.dx, y: toPointer.dy, isAtPointer: true };
+    if (toPointer) {
+      const [x, y] = [anchor.x + toPointer.dx, anchor.y + toPointer.dy];
+      const isSameSpot = lastSpot.pageId === want.pageId && lastSpot.x === x && lastSpot.y === y;
+      lastSpot = { pageId: want.pageId, x, y, pastes: isSameSpot ? lastSpot.pastes + 1 : 0 };
+      const aside = step * lastSpot.pastes;
+      return { x: toPointer.dx + aside, y: toPointer.dy + aside, isAtPointer: true };
+    }
     const aside = step * (get().workspaceClipboardPasteCount + 1);
     return { x: aside, y: aside, isAtPointer: false };
   }
@@ -225,14 +236,17 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         return get().deletePlanBackgroundPieces();
       case "planWallTag": {
         const { id } = clip.setup.tag;
-        const { projectsOpened } = get();
-        const setup = commitScene(
-          set,
-          get,
-          "project",
-          (scene) => cutWallTag(scene, id, projectsOpened) ?? false,
-        );
-        if (setup) set({ workspaceClipboard: { ...clip, setup } });
+        // The open version of its plan may have it elsewhere.
+        const setup = copyWallTag(sceneInWork(before), id);
+        if (setup) {
+          const cutFrom = get().projectsOpened;
+          set({ workspaceClipboard: { ...clip, setup: { ...setup, cutFrom } } });
+        }
+        commitScene(set, get, "project", (scene) => {
+          const found = findWallTag(scene, id);
+          if (!found) return false;
+          takeTagOffPlan(found.doc, found.tag);
+        });
         set({ selectedPlanWallTagId: null, selectedIds: [] });
         return true;
       }

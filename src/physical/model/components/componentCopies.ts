@@ -117,7 +117,7 @@ export function copyConnections(
 }
 
 /** The connection as it joins the components that stand for its own elsewhere; null when one is missing. */
-export function connectionBetween(
+function connectionBetween(
   source: SceneConnection,
   newIds: ReadonlyMap<Id, Id>,
 ): SceneConnection | null {

@@ -12,10 +12,15 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { PlaceFollowing } from "../agreement/placeFollowing";
+import { joinPlan } from "../agreement/wallMembers";
 import { copyComponents, copyConnections } from "../components/componentCopies";
+import { conduitName } from "../components/lostConduits";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
 import { addVec3, subtractVec3 } from "../solver/boxGeometry";
+import { carryPlaces } from "../walls/carriedPlaces";
+import { drawingsOf, entriesIn, RoomRecords } from "../walls/roomRecords";
 import { planCopyId } from "../walls/twinCopies";
 import {
   createWallElevation,
@@ -40,18 +45,8 @@ export interface WallTagSetup {
   namesItsSheet: boolean;
   /** The wall has no name of its own: a copy gets that of its new letter. */
   isUnnamed: boolean;
-  /** Missing on a copy */
-  cut?: CutWallTag;
-}
-
-/** What the first paste of a tag that was cut out brings back: see `cutWallTags.ts`. */
-interface CutWallTag {
-  /** The open project, by its number: others have walls with the same ids. */
-  project: number;
-  /** The viewports that show the wall as the tag marks it */
-  viewportIds: Id[];
-  /** Its place among the tags of its plan: the first one of a wall measures it. */
-  index: number;
+  /** `projectsOpened` of the project that it was cut out of. Missing on a copy */
+  cutFrom?: number;
 }
 
 /** Only looks. Null when the tag or its elevation is gone. */
@@ -84,11 +79,75 @@ function isShownOnNamedSheet(
   );
 }
 
-export interface PasteWallTagOptions {
+interface PasteWallTagOptions {
   dx: number;
   dy: number;
   /** Missing: the plan that the tag was copied from */
   planDocumentId?: Id;
+}
+
+/**
+ * Whether the tag stands nowhere since it was cut out, and can lead to its elevation again. Another project may have
+ * one with the same id; the same project, opened again, knows which tags its elevations have lost.
+ */
+export function isWallTagAway(
+  scene: Scene,
+  { tag, cutFrom }: WallTagSetup,
+  project: number,
+): boolean {
+  const elevation = wallElevationById(scene, tag.wallElevationId);
+  if (!elevation || findWallTag(scene, tag.id)) return false;
+  return cutFrom === project || !!elevation.formerMarkers?.some(({ id }) => id === tag.id);
+}
+
+/** Puts such a tag on a plan, with all that it shows. Null without a plan for it. */
+export function putBackWallTag(
+  scene: Scene,
+  setup: WallTagSetup,
+  { dx, dy, planDocumentId = setup.planDocumentId }: PasteWallTagOptions,
+): { tag: WallTag; lostConduits: string[] } | null {
+  const { tag: source } = setup;
+  const plan = planDocumentById(scene, planDocumentId);
+  const elev = wallElevationById(scene, source.wallElevationId);
+  if (!plan || !elev) return null;
+  const tag: WallTag = {
+    ...copyRecords(source),
+    planDocumentId,
+    pinnedVersionId: elev.currentVersionId,
+    center: { x: source.center.x + dx, y: source.center.y + dy },
+  };
+  plan.wallTags.push(tag);
+  hangBeforeTag(scene, tag);
+  return { tag, lostConduits: putBackConduits(scene, plan, { setup, dx, dy }) };
+}
+
+/** All that is on the elevation comes to the tag, also what was drawn on this plan and is still there. */
+function hangBeforeTag(scene: Scene, { id: tagId }: WallTag): void {
+  const room = new RoomRecords(scene);
+  const tie = room.tieOf(tagId);
+  if (!tie) return;
+  const onWall = entriesIn(tie.wall);
+  const arrival = { precedence: "wall", hangs: () => true, isPlaced: () => true } as const;
+  for (const { item } of onWall) joinPlan(room, tie, item, arrival);
+  new PlaceFollowing(room).follow(onWall.map((entry) => ({ ...entry, spot: true, height: true })));
+}
+
+/** Those that had gone with the tag. Gives the names of those that join something else than this plan has. */
+function putBackConduits(
+  scene: Scene,
+  plan: PlanDocument,
+  { setup, dx, dy }: { setup: WallTagSetup; dx: number; dy: number },
+): string[] {
+  const drawings = drawingsOf(scene);
+  const known = new Set(drawings.flatMap(({ connections }) => connections.map(({ id }) => id)));
+  const items = new Set(plan.components.map(({ id }) => id));
+  const gone = copyRecords(setup.planConnections.filter(({ id }) => !known.has(id)));
+  const isLost = (conduit: SceneConnection) => endsOn(conduit).some((id) => !items.has(id));
+  const connections = gone.filter((conduit) => !isLost(conduit));
+  carryPlaces({ connections }, (point) => addVec3(point, { x: dx, y: dy, z: 0 }));
+  plan.connections.push(...connections);
+  const named = [...setup.planComponents, ...drawings.flatMap(({ components }) => components)];
+  return gone.filter(isLost).map((conduit) => conduitName(conduit, named));
 }
 
 /** Adds a copy of the tag with an elevation of its own, which opens. Null without a plan for it. */
