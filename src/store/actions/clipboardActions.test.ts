@@ -35,10 +35,19 @@ test("pasted devices go aside, a step farther each time, or to the pointer, what
   store().pasteClipboard();
   expect(devices().at(-1)?.position).toEqual({ x: 49, y: 7 });
 
+  // The next one doesn't hide it, unless it is gone.
+  store().undo();
+  for (let i = 0; i < 2; i++) store().pasteClipboard();
+  const places = devices().map(({ position }) => position);
+  expect(places.slice(3)).toEqual([
+    { x: 49, y: 7 },
+    { x: 77, y: 28 },
+  ]);
+
   pointer.offset = null;
   store().copySelection();
   store().pasteClipboard();
-  expect(devices().at(-1)?.position).toEqual({ x: 70, y: 28 });
+  expect(devices().at(-1)?.position).toEqual({ x: 98, y: 49 });
 });
 
 test("a clip of another kind of drawing is not pasted", () => {

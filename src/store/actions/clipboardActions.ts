@@ -105,7 +105,9 @@ const modelStep = 6;
 
 export function createClipboardActions(set: SetState, get: () => EditorStore): ClipboardActions {
   /** Where the pointer was at the last paste: whoever pastes there again would else hide that copy. */
-  let lastSpot = { pageId: "" as PasteWish["pageId"], x: 0, y: 0, pastes: 0 };
+  let lastSpot = { x: 0, y: 0, pastes: 0 };
+  /** After an undo there is no copy to hide. */
+  let pastedScene: Scene | null = null;
 
   return {
     canCopySelection: () => copySelected(get()) !== null,
@@ -156,6 +158,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const older = olderDrawingInFront(get().scene);
       if (clip.isCutFromWork && older) get().openVersionWith(older.id);
       if (!paste(clip)) return false;
+      pastedScene = get().scene;
       set({ workspaceClipboardPasteCount: get().workspaceClipboardPasteCount + 1 });
       // What came from another project is at home now: the next copies are made of what was pasted.
       if (isForeign(clip)) keepClip(copySelected(get()));
@@ -176,8 +179,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const toPointer = pasteOffsetAtPointer(want, anchor);
     if (toPointer) {
       const [x, y] = [anchor.x + toPointer.dx, anchor.y + toPointer.dy];
-      const isSameSpot = lastSpot.pageId === want.pageId && lastSpot.x === x && lastSpot.y === y;
-      lastSpot = { pageId: want.pageId, x, y, pastes: isSameSpot ? lastSpot.pastes + 1 : 0 };
+      const isSameSpot = get().scene === pastedScene && lastSpot.x === x && lastSpot.y === y;
+      lastSpot = { x, y, pastes: isSameSpot ? lastSpot.pastes + 1 : 0 };
       const aside = step * lastSpot.pastes;
       return { x: toPointer.dx + aside, y: toPointer.dy + aside, isAtPointer: true };
     }
