@@ -127,9 +127,9 @@ test("on a plan, conduits go with a wall that is turned or seen from its other s
     );
 
   store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
-  expect(place(onPlan(box)).slice(0, 2)).toEqual([-60, 1.25]);
+  expect(place(onPlan(box)).slice(0, 2)).toEqual([60, 1.25]);
   expect(ends()).toEqual([
-    [-90, -90],
+    [90, 90],
     [30, 120],
   ]);
   store().undo();

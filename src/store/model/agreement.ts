@@ -12,7 +12,7 @@ import {
   followDrag,
   followFreeEnds,
 } from "../../physical/model/agreement/agreeingRoom";
-import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
+import { followingTags, moveTags } from "../../physical/model/agreement/measuredWalls";
 import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { followWallsOnSheets } from "../../sheets/model/sheetNumbersOnPlans";
 import { lostComponentIds, unlinkLostComponents } from "./deleteCascade";

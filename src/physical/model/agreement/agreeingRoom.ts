@@ -12,16 +12,14 @@ import { planToElevation } from "../wallTags/wallTagGeometry";
 import { carryEnds } from "./conduitEnds";
 import { followCorrectedScale } from "./correctedScales";
 import { deleteEverywhere } from "./deletions";
-import { followingTags, moveFormerMarkers, moveTags } from "./followingTags";
-import { partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
+import { meetOwnItems, partEqualRooms, partMarkers, shareLinks, uniteCopies } from "./markedPlaces";
 import { type EditedRoom, editedRoom } from "./markerChanges";
 import { type MarkerTruth, truthsOfMarkers } from "./markerMoves";
+import { followingTags, measureWalls, moveTags, shiftWithEquipment } from "./measuredWalls";
 import { leaveWhatHasMoved } from "./olderContent";
 import { PlaceFollowing, SAME_PLACE, type Truth } from "./placeFollowing";
-import { meetOwnItems, partFromOtherRooms } from "./returnedMarkers";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import { followTurns, turnedItems } from "./turnedItems";
-import { shiftWithEquipment, shiftWithWalls } from "./wallShifts";
 import { type ArrivedItems, changeWalls, joinDrawings, leaveWalls } from "./whoHangsWhere";
 
 /**
@@ -30,8 +28,8 @@ import { type ArrivedItems, changeWalls, joinDrawings, leaveWalls } from "./whoH
  * `roomEdits.ts` what an edit has changed, and `markerChanges.ts` what it has made of the markers of
  * walls. From there each step relies on those before it:
  *
- *   markers   what each marks, and what it ties together          followingTags, markedPlaces
- *   notes     what is drawn round a wall that is measured anew    wallShifts
+ *   markers   what each marks, and what it ties together          measuredWalls, markedPlaces
+ *   notes     what is drawn round a wall that is measured anew    measuredWalls
  *   records   what came and went is the same everywhere           olderContent, deletions
  *   places    what moved stands at its place in all drawings      markerMoves, placeFollowing
  *   walls     what stands before a wall hangs there               whoHangsWhere
@@ -48,17 +46,15 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   // one before markers part, since a marker that leaves takes none of what they shared.
   removeLostWallTags(scene);
   leaveWhatHasMoved(scene, before);
-  partFromOtherRooms(scene, before);
   moveTags(scene, followingTags(scene, before));
   uniteCopies(scene);
   const edited = editedRoom(scene, before);
   const { room, markers } = edited;
   rememberMarkers(scene, before);
-  moveFormerMarkers(edited);
   noteWaysToGo(edited);
   partMarkers(edited, { isDragging: false });
   // Which walls are redrawn is certain only as long as no plan item has moved.
-  shiftWithWalls(edited);
+  measureWalls(edited);
   shiftWithEquipment(scene, before);
   const left = leftByMarkers(edited);
   const isMarkedAnew = [...markers.values()].some(({ now }) => now !== "stayed");

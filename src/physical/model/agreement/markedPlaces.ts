@@ -7,10 +7,13 @@ import type {
   SceneComponent,
   WallTag,
 } from "../../../foundations/model/scene";
+import { setPlanRotation } from "../components/componentFieldWrites";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planVersions } from "../plans/planDocuments";
+import { isSameAtWall } from "../walls/equalItems";
 import {
   type Entry,
+  entriesIn,
   isOnPlan,
   isOtherPlace,
   RoomRecords,
@@ -26,7 +29,7 @@ import {
   marksSamePlace,
   planToElevation,
 } from "../wallTags/wallTagGeometry";
-import { allWallTags, isLinkedByTag } from "../wallTags/wallTags";
+import { allWallTags, isLinkedByTag, link } from "../wallTags/wallTags";
 import type { EditedRoom } from "./markerChanges";
 
 /**
@@ -59,16 +62,16 @@ export function uniteCopies(scene: Scene): void {
     };
     // Lists of links never change: what was found by one is kept.
     const links = [...(tag.componentLinks ?? [])];
-    for (const link of others.flatMap(({ componentLinks = [] }) => componentLinks)) {
-      const known = links.findIndex(({ elevComponentId: id }) => id === link.elevComponentId);
-      const { planComponentId: kept } = links[known] ?? link;
+    for (const pair of others.flatMap(({ componentLinks = [] }) => componentLinks)) {
+      const known = links.findIndex(({ elevComponentId: id }) => id === pair.elevComponentId);
+      const { planComponentId: kept } = links[known] ?? pair;
       if (known < 0) {
-        if (!links.some(({ planComponentId: id }) => id === link.planComponentId)) links.push(link);
-      } else if (kept !== link.planComponentId) {
+        if (!links.some(({ planComponentId: id }) => id === pair.planComponentId)) links.push(pair);
+      } else if (kept !== pair.planComponentId) {
         // What stands at this wall stays, and of that, what was drawn on the plan itself.
-        const isFirst = worthOf(link.planComponentId) > worthOf(kept);
-        const [stays, goes] = isFirst ? [link.planComponentId, kept] : [kept, link.planComponentId];
-        links[known] = { ...link, planComponentId: stays };
+        const isFirst = worthOf(pair.planComponentId) > worthOf(kept);
+        const [stays, goes] = isFirst ? [pair.planComponentId, kept] : [kept, pair.planComponentId];
+        links[known] = { ...pair, planComponentId: stays };
         if (isPlanCopy(goes)) replaceItem(plan, goes, stays);
       }
     }
@@ -147,6 +150,44 @@ export function partEqualRooms({ room, former }: EditedRoom, moved: readonly Ent
   }
 }
 
+/**
+ * The marker of one of several equal rooms that was on its way has copies of its own of what hangs on the wall. Back
+ * in its room, it finds what was drawn there: that takes their place.
+ */
+export function meetOwnItems({ room, markers }: EditedRoom): void {
+  for (const tie of room.ties) {
+    if (markers.get(tie)?.now !== "amongRooms") continue;
+    const { tag, plan, wall } = tie;
+    for (const { elevComponentId, planComponentId } of tag.componentLinks ?? []) {
+      const [elev, copy] = [room.find(wall, elevComponentId), room.find(plan, planComponentId)];
+      if (!elev || !copy || !isPlanCopy(copy.id)) continue;
+      const center = room.centerOf({ drawing: plan, item: copy });
+      const away = (item: SceneComponent) => {
+        const { x, y } = room.centerOf({ drawing: plan, item });
+        return Math.hypot(x - center.x, y - center.y);
+      };
+      const known = room.counterpartsOf({ drawing: wall, item: elev });
+      const [own] = entriesIn(plan)
+        .filter(({ item }) => !isPlanCopy(item.id) || known.some((one) => one.item === item))
+        .filter((entry) => room.twinsOf(entry).length === 0)
+        .filter(({ item }) => isSameAtWall(room, tie, { plan: item, elev }))
+        .sort((a, b) => away(a.item) - away(b.item));
+      if (!own) continue;
+      takePlace(tie, { own: own.item, copy, elev });
+    }
+  }
+}
+
+function takePlace(
+  { tag, plan }: Tie,
+  { own, copy, elev }: Record<"own" | "copy" | "elev", SceneComponent>,
+): void {
+  own.placement = copy.placement;
+  setPlanRotation(own, copy.rotationDeg ?? 0);
+  link(tag, elev.id, own.id);
+  replaceItem(plan, copy.id, own.id);
+}
+
 function unlink(
   tags: readonly WallTag[],
   before: Scene,
@@ -173,7 +214,7 @@ export function shareLinks(scene: Scene): void {
 const copyOf = (links: readonly ComponentLink[] = []) => links.map((link) => ({ ...link }));
 
 /** Conduits that ended on one item end on the other. */
-export function replaceItem(plan: PlanDocument, goes: Id, stays: Id): void {
+function replaceItem(plan: PlanDocument, goes: Id, stays: Id): void {
   for (const { from, to } of plan.connections) {
     for (const end of [from, to]) if (end?.component === goes) end.component = stays;
   }

@@ -1,15 +1,17 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { isOtherPlace, RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
-import { changeOfSide } from "../wallTags/drawnSides";
+import { isWallBox } from "../walls/hangingPlaces";
+import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
 import { formerMarkerAt, formerMarkerOf } from "../wallTags/formerMarkers";
 import { carriesItems, isLate } from "../wallTags/lateMarkers";
 import {
+  facesAway,
   isSameView,
   tagBubbleSide,
   tagItemBearing,
   unsteadyTurn,
 } from "../wallTags/wallTagGeometry";
+import { SAME_PLACE } from "./placeFollowing";
 
 /** A room that is being edited, as all steps of the agreement see it */
 export interface EditedRoom {
@@ -36,16 +38,14 @@ type KnownChange =
   | "stayed"
   /** Sees more or less of it, from where it was */
   | "widened"
-  /** Stands elsewhere, also since one end was pulled */
+  /** Looks at it from elsewhere: the elevation is measured anew, and what stands on the plan stays there */
   | "moved"
-  /** Looks another way */
-  | "turned"
-  /** Looks at the other face of its wall, which is drawn from there now */
+  /** The same, from the other face of its wall */
   | "turnedOver"
-  /** The same, where all was drawn on the wall: its drawing stays as it is */
-  | "turnedRound"
-  /** The same, where another plan tells from which side the wall is drawn */
-  | "turnedAlone"
+  /** Has come to the side from which the wall is drawn: its plan follows, and the elevation stays */
+  | "putRight"
+  /** A hand has moved it with what stands there, as after Select All */
+  | "movedTogether"
   /** "Move items", here or on another plan before: all that stands before it came along */
   | "carrying"
   /** One of several equal rooms is on its way, and the others go on to show the wall as it was. */
@@ -91,7 +91,10 @@ function formerTie(tie: Tie, room: RoomRecords, former: RoomRecords): Tie | unde
   const isSame = (one: Tie, other: Tie) =>
     one.wall.id === other.wall.id &&
     tagsOf(one).some(({ id }) => tagsOf(other).some((tag) => tag.id === id));
-  const was = former.ties.find((other) => isSame(other, tie));
+  // Who deletes the last version of a plan is back at the marker of the one before.
+  const isReplaced = ({ plan, wall, tag }: Tie) =>
+    plan.id === tie.plan.id && wall.id === tie.wall.id && !room.tieOf(tag.id);
+  const was = former.ties.find((other) => isSame(other, tie)) ?? former.ties.find(isReplaced);
   if (!was) return undefined;
   const heirs = room.ties.filter((other) => isSame(other, was));
   if (heirs.length < 2) return was;
@@ -116,9 +119,37 @@ function changeOf(
     const isRoom = room.ties.some((other) => isOtherPlace(tie, other));
     if (isRoom && tag.width === before.width) return "amongRooms";
   }
+  if (wentWithItems(tie, was, { room, former })) return "movedTogether";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
-  if (turn > 180 - unsteadyTurn) return changeOfSide(was, former, isAlone);
-  return isSameTag && turn > 0 ? "turned" : "moved";
+  if (turn < 180 - unsteadyTurn) return "moved";
+  return isFromBehind(was, former) ? "putRight" : "turnedOver";
+}
+
+/** Whether anything has gone the same way, but for boxes: these follow their wall. */
+function wentWithItems(
+  { tag, plan }: Tie,
+  was: Tie,
+  { room, former }: Record<"room" | "former", RoomRecords>,
+): boolean {
+  if (tagItemBearing(tag) !== tagItemBearing(was.tag)) return false;
+  const way = { x: tag.center.x - was.tag.center.x, y: tag.center.y - was.tag.center.y };
+  return entriesIn(plan).some((entry) => {
+    const before = former.find(was.plan, entry.item.id);
+    if (!before || before === entry.item || isWallBox(before)) return false;
+    const from = former.centerOf({ drawing: was.plan, item: before });
+    const to = room.centerOf(entry);
+    return Math.hypot(to.x - from.x - way.x, to.y - from.y - way.y) < SAME_PLACE;
+  });
+}
+
+/** Of several plans with a wall, the first one tells from which side it is drawn. */
+function isFromBehind({ plan, wall, tag }: Tie, { ties }: RoomRecords): boolean {
+  const first = ties.find((tie) => tie.wall === wall);
+  return (
+    first !== undefined &&
+    first.plan !== plan &&
+    facesAway(tagItemBearing(first.tag), tagItemBearing(tag))
+  );
 }
 
 function viewOf(tie: Tie): string {

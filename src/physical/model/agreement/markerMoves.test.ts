@@ -80,10 +80,10 @@ test.each([5, 8])(
   },
 );
 
-test("a marker takes along what nobody has turned to its wall", () => {
+test.each([0, 90])("a marker takes along what hangs there, turned to %i degrees", (rotationDeg) => {
   const tagId = wall.mark({ center: { x: 0, y: -100 }, bearingDeg: 180 });
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 0, v: -102 });
-  store().setComponentRotation(panel, 0);
+  store().updateComponent(panel, { rotationDeg });
   const [x = 0, y = 0, z] = place(onPlan(panel));
   store().updatePlanWallTag(tagId, { moveItemsWithTag: true });
   store().updatePlanWallTag(tagId, { center: { x: 24, y: -110 } });
@@ -112,6 +112,41 @@ test("who looks at the other face of a wall sees there only what hangs or stands
   store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y: -60 } });
   const after = [...places(), place(onPlan(lectern))];
   expect(after).toEqual(before.map(([x, y = 0, z], i) => [x, i < 3 ? -y : y, z]));
+});
+
+test("a marker takes its items along, and leaves that of the section behind", () => {
+  const { tag, mark, places } = wall;
+  const section = mark({ width: 60 });
+  store().assignPlanWallTagElevation(section, "elev-default");
+  const before = places();
+  store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+  store().updatePlanWallTag(tag, { center: { x: 0, y: 60 } });
+  expect(places()).toEqual(before.map(([x, y = 0, z]) => [x, y + 60, z]));
+});
+
+test("the markers of an elevation and of its section look at one side of their wall", () => {
+  const { tag, mark } = wall;
+  mark({ width: 60 });
+  const [first, section] = plan()?.wallTags ?? [];
+  store().assignPlanWallTagElevation(section?.id ?? "", first?.wallElevationId);
+  store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y: -60 } });
+  expect(plan()?.wallTags.map(({ bubbleOffset }) => bubbleOffset?.y)).toEqual([-60, -60]);
+  expect(itemsOf("elev-default")).toHaveLength(3);
+});
+
+test("what was moved into the room stays there when the circle follows it", () => {
+  const { tag } = wall;
+  store().setActiveView("elevation");
+  const [hung, moved] = [-40, 0].map(
+    (u) => `plan-from-${add("generic-65", { view: "elevation", u, v: 60 })}`,
+  ) as [Id, Id];
+  store().setActiveView("plan");
+  dragOnPlan(moved, 0, -7);
+  const [[, face = 0], there] = [place(onPlan(hung)), place(onPlan(moved))];
+  expect(there[1]).toBeLessThan(0);
+  store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y: -60 } });
+  expect(place(onPlan(moved))).toEqual(there);
+  expect(place(onPlan(hung))).toEqual([40, -face, 60]);
 });
 
 test("a device that is moved along one of two walls leaves the other, which sees it no more", () => {
@@ -505,19 +540,17 @@ test.each([
   },
 );
 
-test("a copied marker brings its own items, and takes along no others that it lies over", () => {
+test("a copied marker brings its own items, and takes along none of those that it was copied from", () => {
   const { tag, ids, places } = wall;
   // A rack needs some room behind it.
   dragOnPlan(ids[0], 0, 2);
-  const speaker = add("speaker-jbl-control-26c", { view: "plan", u: 0, v: 70 });
-  store().setComponentRotation(speaker, 90);
-  const before = [...places(), place(onPlan(speaker)), onPlan(speaker)?.rotationDeg];
+  const before = places();
   store().selectPlanWallTag(tag);
   store().copySelection();
   store().pasteClipboard();
   const copy = store().selectedPlanWallTagId ?? "";
   store().updatePlanWallTag(copy, { center: { x: 0, y: 60 }, moveItemsWithTag: true });
   store().updatePlanWallTag(copy, { center: { x: 0, y: 400 } });
-  expect([...places(), place(onPlan(speaker)), onPlan(speaker)?.rotationDeg]).toEqual(before);
+  expect(places()).toEqual(before);
   expect(itemsOf(plan()?.wallTags.at(-1)?.wallElevationId ?? "")).toHaveLength(3);
 });

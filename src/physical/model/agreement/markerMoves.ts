@@ -1,50 +1,11 @@
-import type { Point } from "../../../foundations/model/scene";
-import { FURTHEST_OFF, followsWall, isAtFace } from "../walls/hangingPlaces";
+import type { Point, SceneComponent } from "../../../foundations/model/scene";
+import { followsWall, isTurnedTo } from "../walls/hangingPlaces";
 import { type Entry, entriesIn, isOtherPlace, type Tie } from "../walls/roomRecords";
 import { isPlanCopy } from "../walls/twinCopies";
 import { belongsTo, isAtHome } from "../walls/wallOwners";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
 import type { Truth } from "./placeFollowing";
-
-/**
- * How a thing keeps up with the marker of its wall, by what the elevation says of it from now on:
- *
- *                 along the wall    out of it
- *   stays         as now seen       as now seen      it is where it was on the plan
- *   keepsToWall   as now seen       as before
- *   goesAlong     as before         as before
- */
-type Way = "stays" | "keepsToWall" | "goesAlong";
-
-interface Consequences {
-  /** What is set into the wall */
-  boxes: Way;
-  /** All else that the marker ties to it */
-  others: Way;
-  /** The markers of the same wall on other plans, and in equal rooms */
-  markers: "stay" | "follow";
-}
-
-/**
- * What nobody moved stays where it is. Only boxes go with the wall that they are set into, and what hangs on a
- * wall changes its face with the viewer: no further than `followsWall` says. Where all others go along, they
- * do so however far. So does what `isToldElsewhere` when the viewer changes sides.
- */
-export const rule: Record<MarkerChange["now"], Consequences> = {
-  new: { boxes: "stays", others: "stays", markers: "stay" },
-  pasted: { boxes: "stays", others: "stays", markers: "stay" },
-  again: { boxes: "stays", others: "stays", markers: "follow" },
-  stayed: { boxes: "stays", others: "stays", markers: "stay" },
-  widened: { boxes: "stays", others: "stays", markers: "follow" },
-  moved: { boxes: "keepsToWall", others: "stays", markers: "follow" },
-  turned: { boxes: "goesAlong", others: "stays", markers: "follow" },
-  turnedOver: { boxes: "keepsToWall", others: "keepsToWall", markers: "follow" },
-  turnedRound: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
-  turnedAlone: { boxes: "keepsToWall", others: "keepsToWall", markers: "stay" },
-  carrying: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
-  amongRooms: { boxes: "goesAlong", others: "goesAlong", markers: "stay" },
-};
 
 /** Inches along its wall that a box may go with that: it is turned a little, but not to another wall. */
 const MOST_ALONG = 2;
@@ -92,57 +53,71 @@ interface MarkedPair extends Record<"tie" | "was", Tie>, Record<"onPlan" | "onWa
   now: MarkerChange["now"];
 }
 
+/**
+ * What nobody moved stays where it is, and the elevation is measured anew. Only boxes stay in their wall, and what
+ * hangs at the face that the circle has left goes to the other one. Where the marker takes all along, it is the
+ * other way round: the elevation stays.
+ */
 function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
   const { now, was, tie, onPlan, onWall } = pair;
-  const { room } = edited;
-  const [plan, elev] = [room.centerOf(onPlan), room.centerOf(onWall)];
+  const [plan, elev] = [edited.room.centerOf(onPlan), edited.room.centerOf(onWall)];
   const seen = planToElevation(tie.tag, plan);
-  const places: Record<Way, Point> = {
-    stays: seen,
-    keepsToWall: { x: seen.x, y: elev.y },
-    goesAlong: elev,
-  };
-  const { boxes, others } = rule[now];
-  const isTold = others === "keepsToWall" && isToldElsewhere(edited, pair);
-  const own = room.isSetIntoWall(onWall) ? boxes : others;
-  const usual = isTold ? "goesAlong" : own;
-  const goal = elevationToPlan(tie.tag, places[usual]);
-  const isNear =
-    followsWall(onPlan.item, Math.hypot(goal.x - plan.x, goal.y - plan.y)) &&
-    Math.abs(places[usual].x - seen.x) < MOST_ALONG;
-  const isFollowing = isTold || (isOwnItem(edited, pair) && (others === "goesAlong" || isNear));
-  const way = isFollowing ? usual : "stays";
+  const [bearing, turn] = [tagItemBearing(tie.tag), turnOf(onPlan.item) - tagItemBearing(was.tag)];
   const truth = { spot: true, height: false };
-  const onElevation = { ...onWall, ...truth, center: { ...elev, ...places[way] } };
-  if (way === "stays") {
-    // A wall that was marked from behind has turned to the wrong side what hangs on it.
-    const turned = { ...onPlan.item, rotationDeg: tagItemBearing(tie.tag) };
-    const isFound = others === "keepsToWall" && isAtFace(tie.tag, turned, FURTHEST_OFF);
+  const isCarried = goesAlong(edited, pair);
+  const place = isCarried ? elev : placeInWall(edited, pair);
+  if (place) {
+    const center = { ...plan, ...elevationToPlan(tie.tag, place) };
+    // On the other face of its wall, a thing looks to the same end of it.
+    const rotationDeg = bearing + (isOnOtherSide(now) && !isCarried ? -turn : turn);
     return [
-      { ...onElevation, isOwnView: isAheadAlone(edited, tie) },
-      { ...onPlan, ...truth, ...(isFound && { rotationDeg: turned.rotationDeg }) },
+      { ...onWall, ...truth, center: { ...elev, ...place } },
+      { ...onPlan, ...truth, center, rotationDeg },
     ];
   }
-  const turn = (onPlan.item.rotationDeg ?? 0) - tagItemBearing(was.tag);
-  // On the other face of its wall, a thing looks to the same end of it.
-  const rotationDeg =
-    tagItemBearing(tie.tag) + (others === "keepsToWall" && !isTold ? -turn : turn);
-  return [onElevation, { ...onPlan, ...truth, center: { ...plan, ...goal }, rotationDeg }];
+  // What stands there already looks to the viewer, as it did before.
+  const isBeforeViewer = seen.y > 0 && followsWall(onPlan.item, seen.y);
+  const isTurned = isOnOtherSide(now) && isBeforeViewer && isTurnedTo(was.tag, onPlan.item);
+  return [
+    { ...onWall, ...truth, center: { ...elev, ...seen }, isOwnView: isAheadAlone(edited, tie) },
+    { ...onPlan, ...truth, ...(isTurned && { rotationDeg: bearing }) },
+  ];
 }
 
-/** Whether another plan tells where a thing is, and sees it as before, or the drawing of the wall does */
-function isToldElsewhere({ room, markers }: EditedRoom, { now, onWall }: MarkedPair): boolean {
+const turnOf = ({ rotationDeg = 0 }: SceneComponent) => rotationDeg;
+
+const isOnOtherSide = (now: MarkerChange["now"]) => now === "turnedOver" || now === "putRight";
+
+/** Where a thing is on its elevation that stays in its wall, or at that; nothing for all others */
+function placeInWall(edited: EditedRoom, pair: MarkedPair): Point | undefined {
+  const { room, former } = edited;
+  const { now, was, tie, onPlan, onWall } = pair;
+  const [plan, elev] = [room.centerOf(onPlan), room.centerOf(onWall)];
+  const seen = planToElevation(tie.tag, plan);
+  const isLeftBehind = isOnOtherSide(now) && seen.y < 0;
+  const isOfWall = room.isSetIntoWall(onWall) || isLeftBehind;
+  if (!isOfWall || !isAtHome(former, was, formerItem(edited, pair))) return undefined;
+  const isTurned = !isOnOtherSide(now) && tagItemBearing(tie.tag) !== tagItemBearing(was.tag);
+  const place = { x: isTurned ? elev.x : seen.x, y: elev.y };
+  const { x, y } = elevationToPlan(tie.tag, place);
+  const isNear =
+    followsWall(onPlan.item, Math.hypot(x - plan.x, y - plan.y)) &&
+    Math.abs(place.x - seen.x) < MOST_ALONG;
+  return isNear ? place : undefined;
+}
+
+/** Whether its marker takes it along, or other drawings tell where it is: the elevation has it as before. */
+function goesAlong(edited: EditedRoom, pair: MarkedPair): boolean {
+  const { room, former, markers } = edited;
+  const { now, was, onWall } = pair;
+  if (now === "carrying" || now === "amongRooms") {
+    return belongsTo(former, was, formerItem(edited, pair));
+  }
+  if (!isOnOtherSide(now)) return false;
   const owner = room.twinsOf(onWall).find(({ item }) => !isPlanCopy(item.id));
-  return owner ? markers.get(owner.tie)?.now === "stayed" : now === "turnedAlone";
+  return owner ? markers.get(owner.tie)?.now === "stayed" : now === "putRight";
 }
 
-/**
- * Whether an item keeps up with its marker, and isn't that of another one. Where a drawing is turned round, that
- * is what was made there.
- */
-function isOwnItem({ former }: EditedRoom, { now, was, onPlan }: MarkedPair): boolean {
-  const item = former.find(was.plan, onPlan.item.id) ?? onPlan.item;
-  if (now === "turnedRound") return former.isPlacedByWall(item.id);
-  const isCarried = now === "carrying" || now === "amongRooms";
-  return isCarried ? belongsTo(former, was, item) : isAtHome(former, was, item);
+function formerItem({ former }: EditedRoom, { was, onPlan }: MarkedPair): SceneComponent {
+  return former.find(was.plan, onPlan.item.id) ?? onPlan.item;
 }

@@ -150,7 +150,9 @@ export function leaveWalls(edited: EditedRoom): SceneComponent[] {
     }
     return [];
   };
-  const changed = room.ties.filter((tie) => markers.get(tie)?.now !== "stayed");
+  const isChanged = (tie: Tie) =>
+    !["stayed", "movedTogether"].includes(markers.get(tie)?.now ?? "");
+  const changed = room.ties.filter(isChanged);
   return withConduits(room, () =>
     changed.flatMap((tie) => entriesIn(tie.plan).flatMap((onPlan) => settle(tie, onPlan))),
   );

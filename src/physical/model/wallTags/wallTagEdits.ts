@@ -22,10 +22,12 @@ import {
 import { isAtOtherFace } from "../walls/wallOwners";
 import { formerMarkerAt, lineAsDrawn, lineAsSeen } from "./formerMarkers";
 import {
+  bubbleBehindWall,
   defaultBubbleOffset,
   defaultTagBottomLabel,
   defaultTagDepth,
   isInsideWallTagView,
+  looksFromBehind,
   rotateVector,
 } from "./wallTagGeometry";
 import { allWallTags, findWallTag, isLinkedByTag, tagsByPlace } from "./wallTags";
@@ -178,6 +180,9 @@ export function assignWallTagElevation(
   if (tag.labelTop === former?.tag) tag.label = tag.labelTop = elevation.tag;
   const shown = { wallElevationId: elevation.id, pinnedVersionId: elevation.currentVersionId };
   Object.assign(tag, shown);
+  // Who marks a wall once more, from its other end, means the same side of it.
+  const isFromBehind = plan.wallTags.some((other) => other !== tag && looksFromBehind(tag, other));
+  if (isFromBehind) tag.bubbleOffset = bubbleBehindWall(tag);
   forEachSheetViewport(scene, (viewport) => {
     if (viewport.planWallTagId === tagId) Object.assign(viewport, shown);
   });

@@ -216,7 +216,7 @@ export function marksSamePlace(a: WallTag, b: WallTag): boolean {
 }
 
 /** Whether two markers of one elevation look at one stretch of wall from its two sides */
-export function standsBackToBack(a: WallTag, b: WallTag): boolean {
+function standsBackToBack(a: WallTag, b: WallTag): boolean {
   return marksSamePlace({ ...a, bubbleOffset: bubbleBehindWall(a) }, b);
 }
 

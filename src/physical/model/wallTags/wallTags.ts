@@ -64,23 +64,13 @@ export function tagsByPlace(tags: readonly WallTag[]): WallTag[][] {
     // The list grows from tag to tag.
     for (const known of place) {
       for (const tag of left) {
-        if (!standsAtOneWall(known, tag)) continue;
+        if (!marksSamePlace(known, tag)) continue;
         left.delete(tag);
         place.push(tag);
       }
     }
     return [place];
   });
-}
-
-/**
- * Where the long marker between two short ones is gone, what hangs there still says that theirs is
- * one wall.
- */
-function standsAtOneWall(a: WallTag, b: WallTag): boolean {
-  if (marksSamePlace(a, b)) return true;
-  const isInLine = marksSamePlace({ ...a, width: Number.POSITIVE_INFINITY }, b);
-  return isInLine && !!a.componentLinks?.some((one) => isLinkedByTag(b, one.planComponentId));
 }
 
 /** The tag if the plan in front holds it: one stays selected while the user looks at other plans. */

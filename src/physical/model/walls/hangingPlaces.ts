@@ -144,11 +144,3 @@ function looksElsewhere(tag: WallTag, { rotationDeg = 0 }: SceneComponent): bool
   const turn = Math.abs(normalizeAngle(rotationDeg - tagItemBearing(tag)));
   return [90, 180].some((quarters) => Math.abs(turn - quarters) < 0.1);
 }
-
-/** Whether it is turned away from the wall, and doesn't stand there sideways, as a rack may */
-export function standsElsewhere(tag: WallTag, item: SceneComponent): boolean {
-  const { placement, size } = item;
-  if (placement.type !== "absolute" || !looksElsewhere(tag, item)) return false;
-  const gap = planToElevation(tag, placement.pos).y - size.w / 2;
-  return hangsOnWalls(item) || Math.abs(gap) > UNSTEADY_HAND;
-}

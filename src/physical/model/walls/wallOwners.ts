@@ -15,7 +15,6 @@ import {
   isAtFace,
   isWallBox,
   nearestOf,
-  standsElsewhere,
 } from "./hangingPlaces";
 import { type Entry, type RoomRecords, type Tie, tagsOf } from "./roomRecords";
 import { isPlanCopy } from "./twinCopies";
@@ -104,9 +103,7 @@ export function belongsTo(room: RoomRecords, tie: Tie, item: SceneComponent): bo
     walls.find(({ tag }) =>
       marksSamePlace({ ...tag, wallElevationId: nearest.tag.wallElevationId }, nearest.tag),
     );
-  // What nobody has turned looks up the plan: that is no sign of another wall, unless there is one.
-  const isTurned = walls.length > 1 || onPlan.item.rotationDeg !== undefined;
-  return first === tie && !(isTurned && standsElsewhere(tie.tag, onPlan.item));
+  return first === tie;
 }
 
 /** Whether it hangs or stands at that wall: a marker that only passes by has nothing of its own. */
