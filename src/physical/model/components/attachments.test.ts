@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
+import { resolvePlacements } from "../solver/placements";
 import { attachedTo, possibleCarriers } from "./attachments";
 
 function component(id: string, ref?: string): SceneComponent {
@@ -36,4 +37,12 @@ test("what is attached stays where it is, by the anchors that the user has chose
   const hung = { ...display, placement: { ...attached, refAnchor: "top" } } as const;
   const moved = attachedTo(mount, hung, [hung, mount, box]);
   expect(moved).toMatchObject({ ref: "mount", refAnchor: "top", offset: { x: -2, y: 0, z: 4 } });
+});
+
+test("a display hangs in front of its mount, not in it", () => {
+  const display = { ...component("display"), kind: "display" } as const;
+  const mount = { ...component("mount"), kind: "mount" } as const;
+  const hung = { ...display, placement: attachedTo(mount, display, [display, mount]) };
+  const { boxes } = resolvePlacements({ components: [hung, mount] });
+  expect(boxes.get("display")?.min.y).toBe(boxes.get("mount")?.max.y);
 });

@@ -4,26 +4,29 @@ import { resolvePlacements } from "../solver/placements";
 
 export type Attachment = Extract<Placement, { type: "relative" }>;
 
+const byMiddle = { refAnchor: "center", selfAnchor: "center" } as const;
+const inFront = { refAnchor: "front", selfAnchor: "back" } as const;
+
 /**
  * Hangs a component on a carrier, at the place where it stands: by the middle of both, until the user
- * chooses other anchors.
+ * chooses other anchors. Only a display comes off the wall, to the front of its mount.
  */
 export function attachedTo(
   carrier: SceneComponent,
   component: SceneComponent,
   components: readonly SceneComponent[],
 ): Attachment {
-  const { placement } = component;
-  const { refAnchor, selfAnchor } =
-    placement.type === "relative"
-      ? placement
-      : ({ refAnchor: "center", selfAnchor: "center" } as const);
+  const { placement, kind } = component;
+  const isOnMount = kind === "display" && carrier.kind === "mount";
+  const present = placement.type === "relative" ? placement : byMiddle;
+  const { refAnchor, selfAnchor } = isOnMount ? inFront : present;
   const { boxes } = resolvePlacements({ components });
   const [own, other] = [boxes.get(component.id), boxes.get(carrier.id)];
   const offset =
     own && other
       ? subtractVec3(anchorPoint(own, selfAnchor), anchorPoint(other, refAnchor))
       : { ...origin };
+  if (isOnMount) offset.y = 0;
   return { type: "relative", ref: carrier.id, refAnchor, selfAnchor, offset };
 }
 

@@ -1,7 +1,7 @@
 import type { DimensionPrimitive } from "../../../../foundations/model/drawing/drawPrimitives";
 import { dimensionTextInk } from "../../../../foundations/model/drawing/inkBoxes";
 import { keepValues } from "../../../../foundations/model/editing/keptValues";
-import { growBox } from "../../../../foundations/model/geometry/boxes";
+import { boxBetween, growBox } from "../../../../foundations/model/geometry/boxes";
 import type { Obstacle, PlacedText, TextRoom } from "./textRoom";
 
 /**
@@ -30,10 +30,12 @@ export interface HeightLine {
   heightIn: number;
 }
 
-/** The steps in which a line looks for room grow, so that it soon gets out of a full drawing. */
-const MOST_STEPS = 40;
+/** How far a line looks for room, in heights of its text */
+const FARTHEST = 200;
 /** Share of a text's height that stays free round it and beside its line */
 const MARGIN = 0.2;
+/** Heights are told in whole inches. */
+const SAME_HEIGHT = 0.5;
 
 /** Each line stands at its usual place, else at the nearest free one. The lowest come first. */
 export function placeHeights(lines: readonly HeightLine[], room: TextRoom): DimensionPrimitive[] {
@@ -49,22 +51,39 @@ export function placeHeights(lines: readonly HeightLine[], room: TextRoom): Dime
 
 const keepDrawn = keepValues<PlacedText<DimensionPrimitive>>();
 
+/** The nearest place where the height can't be read as that of something else, if there is one */
 function freePlace(line: HeightLine, room: TextRoom): DimensionPrimitive | undefined {
-  for (let step = 0; step <= MOST_STEPS; step++) {
-    const away = (line.heightIn * step * (step + 1)) / 8;
+  const { heightIn } = line;
+  let nearest: DimensionPrimitive | undefined;
+  // The steps grow, so that it soon gets out of a full drawing.
+  for (let away = 0; away < FARTHEST * heightIn; away += heightIn / 4 + away / 40) {
     for (const offset of [0 - away, away]) {
       const dimension = dimensionAt(line, offset);
       const free = isLineFree(dimension, room) && withFreeText(dimension, room);
-      if (free) return free;
+      if (!free) continue;
+      if (passesNothing(free, line, room)) return free;
+      nearest ??= free;
     }
   }
-  return undefined;
+  return nearest;
 }
 
 function isLineFree({ from, to, heightIn = 1 }: DimensionPrimitive, room: TextRoom): boolean {
   const margin = MARGIN * heightIn;
   const line = { x: from.u - margin, y: from.v, w: 2 * margin, h: to.v - from.v };
   return room.isFree(line, ({ kind, w, h }) => kind !== "line" || w <= h);
+}
+
+/** Whether its witness line comes to its item without running through a thing at another height */
+function passesNothing(
+  { to, witnessTo = to }: DimensionPrimitive,
+  { item }: HeightLine,
+  room: TextRoom,
+): boolean {
+  return room.isFree(boxBetween(to, witnessTo), ({ kind, x, y, w, h }) => {
+    const isBeside = x >= item.hi || x + w <= item.lo;
+    return !kind && isBeside && Math.abs(y + h / 2 - to.v) > SAME_HEIGHT;
+  });
 }
 
 /** The text may slide along its line, past a conduit that crosses that. */

@@ -120,3 +120,18 @@ test.each([48, 24, 12])("in 84 random walls at 1:%d, all texts can be read", (te
   }
   expect(faults).toEqual([]);
 });
+
+test("of two close boxes, neither height is read as the other's", () => {
+  const boxAt = (x: number, z: number): SceneComponent => {
+    const placement = { type: "absolute", pos: { x, y: -1, z } } as const;
+    return { id: `${z}`, kind: "gang", size: { w: 4, h: 4, d: 2 }, placement };
+  };
+  const scene = drawnScene("elevation", [boxAt(0, 25), boxAt(9, 24)]);
+  const { shapes } = renderSceneView(scene, "elevation", { textScale: 48 });
+  const placeOf = (id: string) => {
+    const height = shapes.find((shape) => shape.id === id);
+    return height?.kind === "dimension" ? height.from.u : Number.NaN;
+  };
+  expect(placeOf("dim-25")).toBeLessThan(0);
+  expect(placeOf("dim-24")).toBeGreaterThan(9);
+});
