@@ -155,10 +155,7 @@ function drawConduit(solved: SolvedConnection, look: ConnectionLook): DrawnConne
     return { ...drawn, movedLabel, taken: [...drawn.taken, ...movedLabel.taken] };
   }
   const seen = shownPart && longestSegment(points, shownPart);
-  const waitingLabel = seen
-    ? waitingConduitLabel(spec, seen, shownPart)
-    : waitingConduitLabel(spec, segment);
-  return { ...drawn, waitingLabel };
+  return { ...drawn, waitingLabel: waitingConduitLabel(spec, seen ?? segment) };
 }
 
 function runsAlong(points: readonly UvPoint[]): Obstacle[] {

@@ -86,29 +86,16 @@ export function viewportViewModel(
   };
 }
 
-/**
- * What a frame shows of a wall, or of a plan with conduits, if not all of it. In steps of some eighth of
- * the frame: a drag inside it need not draw it anew all the time.
- */
+/** What a frame shows of a wall or plan, if not all of it: names stand where they can be read. */
 function enlargedPart(content: ViewportContent, printed: UvBounds): UvBounds | undefined {
-  if (content.kind !== "shapes" || content.plan?.connections.length === 0) return undefined;
+  if (content.kind !== "shapes") return undefined;
   const { bounds } = content;
   const isWhole =
     printed.minU <= bounds.minU + SAME &&
     printed.maxU >= bounds.maxU - SAME &&
     printed.minV <= bounds.minV + SAME &&
     printed.maxV >= bounds.maxV - SAME;
-  if (isWhole) return undefined;
-  const smaller = Math.min(printed.maxU - printed.minU, printed.maxV - printed.minV);
-  const step = 2 ** Math.floor(Math.log2(Math.max(smaller, 1) / 8));
-  const after = (value: number) => Math.ceil(value / step) * step;
-  const before = (value: number) => Math.floor(value / step) * step;
-  return {
-    minU: after(printed.minU),
-    maxU: before(printed.maxU),
-    minV: after(printed.minV),
-    maxV: before(printed.maxV),
-  };
+  return isWhole ? undefined : printed;
 }
 
 const SAME = 0.01;

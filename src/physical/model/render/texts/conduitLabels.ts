@@ -15,16 +15,11 @@ import {
 const ID_PREFIX = "conn-";
 
 /** The label of a conduit. It stands by the conduit's longest segment, always with a leader to it. */
-export function waitingConduitLabel(
-  spec: LabelSpec,
-  segment: LongestSegment,
-  shownPart?: UvBounds,
-): WaitingLabel {
+export function waitingConduitLabel(spec: LabelSpec, segment: LongestSegment): WaitingLabel {
   return {
     spec,
     idPrefix: ID_PREFIX,
     box: boxBetween(segment.a, segment.b),
-    shownPart,
     spots: (size, away) => labelSpots(segment, size, away),
   };
 }

@@ -3,7 +3,9 @@ import {
   type Box,
   boundsBox,
   boxBetween,
+  boxCentre,
   isInsideBox,
+  isPointInBox,
 } from "../../../../foundations/model/geometry/boxes";
 import { segmentCrossesBox } from "../../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../../foundations/model/scene";
@@ -24,8 +26,6 @@ export interface WaitingLabel {
   idPrefix?: string;
   /** What it names */
   box: Box;
-  /** Where it must stand, if not anywhere */
-  shownPart?: UvBounds;
   /** The places so far beside that, the best first */
   spots(size: LabelSize, away: number): readonly LabelSpot[];
 }
@@ -41,19 +41,26 @@ export interface LabelSpot {
 const farRows = [1, 2, 3, 4, 5, 6, 8, 10, 13, 17, 22, 28, 36, 46];
 
 /**
- * Each label takes the first of its places that is free. One that has none beside what it names looks
- * farther out, once all others have theirs.
+ * Each label takes the first of its places that is free. Those that need no leader are given first: a
+ * name at the corner of its thing would else stand right above the next one, and seem to mean that.
+ * One that has no place beside what it names looks farther out, once all others have theirs.
  */
 export function placeLabels(
   labels: readonly WaitingLabel[],
   room: TextRoom,
-  heightOf: TextHeightOf,
+  { heightOf, shownPart }: LabelLook,
 ): PlacedText[] {
   const sizeOf = ({ spec }: WaitingLabel) => labelSize(spec, heightOf);
+  const shown = shownPart && boundsBox(shownPart);
+  const freePlaceIn =
+    (rows: readonly number[], isPlain = false) =>
+    (label: WaitingLabel) =>
+      freePlace(label, { size: sizeOf(label), rows, room, shown, isPlain });
   return room.place(
     labels,
-    (label) => freePlace(label, { size: sizeOf(label), rows: [0], room }),
-    (label) => freePlace(label, { size: sizeOf(label), rows: farRows, room }),
+    freePlaceIn([0], true),
+    freePlaceIn([0]),
+    freePlaceIn(farRows),
     (label) => {
       const size = sizeOf(label);
       const [usual] = label.spots(size, 0);
@@ -62,27 +69,36 @@ export function placeLabels(
   );
 }
 
+interface LabelLook {
+  heightOf: TextHeightOf;
+  /** All that a frame shows of the drawing */
+  shownPart?: UvBounds;
+}
+
 interface LabelSearch {
   size: LabelSize;
   rows: readonly number[];
   room: TextRoom;
+  /** What is in sight there has its whole label there. */
+  shown: Box | undefined;
+  /** Only places without a leader */
+  isPlain: boolean;
 }
 
 /** Of the nearest free places, the first one whose leader strikes nothing through, else the first. */
-function freePlace(label: WaitingLabel, { size, rows, room }: LabelSearch): PlacedText | undefined {
+function freePlace(label: WaitingLabel, search: LabelSearch): PlacedText | undefined {
+  const { size, rows, room, shown, isPlain } = search;
+  const isInSight = shown && isPointInBox(boxCentre(label.box), shown);
   for (const row of rows) {
-    const free = label.spots(size, row * size.textHeight).filter(({ at }) => {
+    const free = label.spots(size, row * size.textHeight).filter(({ at, target }) => {
       const text = textBox(at, size);
-      return isSeen(label, text) && room.isFree(text);
+      if ((isPlain && target) || (isInSight && !isInsideBox(text, shown))) return false;
+      return room.isFree(text);
     });
     const spot = free.find((place) => strikesNothing(place, size, room)) ?? free[0];
     if (spot) return drawnAt(label, spot, size);
   }
   return undefined;
-}
-
-function isSeen({ shownPart }: WaitingLabel, text: Box): boolean {
-  return !shownPart || isInsideBox(text, boundsBox(shownPart));
 }
 
 function strikesNothing({ at, target }: LabelSpot, size: LabelSize, room: TextRoom): boolean {

@@ -4,6 +4,7 @@ import type { DrawPrimitive } from "../../../../foundations/model/drawing/drawPr
 import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
 import {
   type Box,
+  boundsBox,
   boxCentre,
   isInsideBox,
   isPointInBox,
@@ -53,6 +54,20 @@ test.each([48, 24, 12])("a name that was moved stays where it was at 1:%d", (tex
   const inside = movedName({ u: 2, v: -6 }, textScale);
   expect(isInsideBox(inside.name, inside.box)).toBe(true);
 });
+
+test.each(["plan", "elevation"] as const)(
+  "a frame that ends right above a thing shows its whole name: %s",
+  (view) => {
+    const scene = sceneWith(view, {});
+    const { box } = namedBox(renderSceneView(scene, view, { textScale: 24 }).shapes, "speaker");
+    const shownPart = { minU: -100, maxU: 100, minV: -100, maxV: box.y + box.h + 2 };
+    const { name } = namedBox(
+      renderSceneView(scene, view, { textScale: 24, shownPart }).shapes,
+      "speaker",
+    );
+    expect(isInsideBox(name, boundsBox(shownPart))).toBe(true);
+  },
+);
 
 test("no name covers the arrow of a wall tag", () => {
   const scene = sceneWith("plan", {});
@@ -130,4 +145,35 @@ test("in a close row of boxes, each name stays near its own", () => {
     return Math.hypot(name.u - box.u, name.v - box.v) / textHeight;
   });
   expect(Math.max(...distances)).toBeLessThan(8);
+});
+
+test("a name at a corner leaves the place above the next box to that one's own name", () => {
+  const at = (x: number, z: number) => ({ type: "absolute", pos: { x, y: -1, z } }) as const;
+  const size = { w: 4, d: 2, h: 4 };
+  const boxes = [0, 9, -9].map(
+    (x, i): SceneComponent => ({
+      id: `${i}`,
+      kind: "generic",
+      label: `WP-${i}`,
+      size,
+      placement: at(x, 60),
+    }),
+  );
+  const around = [66, 54].map(
+    (z): SceneComponent => ({
+      id: `${z}`,
+      kind: "generic",
+      showLabel: false,
+      size,
+      placement: at(0, z),
+    }),
+  );
+  const scene = drawnScene("elevation", [...boxes, ...around]);
+  const { shapes } = renderSceneView(scene, "elevation", { textScale: 24 });
+  const offsets = boxes.map(({ id }) => {
+    const { box, name } = namedBox(shapes, id);
+    return boxCentre(name).u - boxCentre(box).u;
+  });
+  expect(offsets[0]).not.toBeCloseTo(0);
+  expect(offsets.slice(1)).toEqual([expect.closeTo(0), expect.closeTo(0)]);
 });

@@ -48,7 +48,7 @@ export function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds):
     ...connections.flatMap(({ waitingLabel }) => waitingLabel ?? []),
   ];
   const labels = seenOnce(frame, waiting, ({ spec, box }) => [spec.text, box]);
-  const placed = placeLabels(labels, room, frame.look.heightOf);
+  const placed = placeLabels(labels, room, frame.look);
   for (const { taken } of placed) for (const box of taken) extendByBox(reach, box);
   const moved = [
     ...connections.flatMap(({ movedLabel }) => movedLabel ?? []),
