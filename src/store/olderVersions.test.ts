@@ -48,14 +48,14 @@ beforeEach(() => {
   copy = store().addSchematicDeviceImpersonation(dsp) ?? "";
 });
 
-test("a look at an old page leaves it as it was issued, whatever other pages say by now", () => {
+test("a look at an old page leaves it as it was, whatever other pages say by now", () => {
   store().addSchematicVersion();
-  const issued = onSheet(1, 0);
+  const older = onSheet(1, 0);
   store().updateSchematicDevice(copy, { label: "New" });
   openVersion(1, 0);
   expect(device(copy)?.label).toBe("Old");
   openVersion(1, 1);
-  expect(onSheet(1, 0)).toEqual(issued);
+  expect(onSheet(1, 0)).toEqual(older);
   // The mark goes with the other drawing.
   store().removeSchematicDocument(pages()[0]?.id ?? "");
   expect(onSheet(0, 0)).toEqual([["Old", "D-7", 5]]);
@@ -326,7 +326,7 @@ test("a cable whose far device was replaced meanwhile runs to the new one", () =
   expect(pages().map(({ links }) => links)).toMatchObject([[isTheSame], [isTheSame]]);
 });
 
-test("an issued plan keeps its paper and its scale", () => {
+test("an older version of a plan keeps its paper and its scale", () => {
   const plan = plans()[0]?.id ?? "";
   store().setPlanPaper("ARCH-D", "landscape");
   store().applyPlanDrawingScale(48);
@@ -336,16 +336,16 @@ test("an issued plan keeps its paper and its scale", () => {
     planDocumentId: plan,
     pinnedVersionId,
   };
-  const issued = viewportContent(store().scene, viewport).bounds;
+  const older = viewportContent(store().scene, viewport).bounds;
   store().addPlanVersion(plan);
   store().setPlanPaper("ARCH-C", "portrait");
   store().applyPlanDrawingScale(96);
-  expect(viewportContent(store().scene, viewport).bounds).toEqual(issued);
+  expect(viewportContent(store().scene, viewport).bounds).toEqual(older);
   store().setPlanVersion(plan, pinnedVersionId ?? "");
   expect(plans()[0]).toMatchObject({ drawingScale: 48, paper: { pageSize: "ARCH-D" } });
 });
 
-test("texts of an issued elevation keep their size", () => {
+test("texts of an older version of an elevation keep their size", () => {
   const wall = walls()[0]?.id ?? "";
   store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
   const pinnedVersionId = walls()[0]?.currentVersionId;
@@ -356,11 +356,11 @@ test("texts of an issued elevation keep their size", () => {
     wallElevationId: wall,
     pinnedVersionId,
   };
-  const issued = viewportContent(store().scene, viewport);
+  const older = viewportContent(store().scene, viewport);
   store().addElevationVersion(wall);
   store().setWallElevationDrawingScale(wall, 96);
   expect(walls()[0]?.drawingScale).toBe(96);
-  expect(viewportContent(store().scene, viewport)).toEqual(issued);
+  expect(viewportContent(store().scene, viewport)).toEqual(older);
 });
 
 test("versions of a project that an older release saved stay as they look when it is opened", () => {

@@ -76,7 +76,7 @@ export function productFromDevice(
   if (base.description) product.description = base.description;
   if (options.asCustom) return product;
 
-  // Devices without names of their own read theirs from the product, on issued sheets too.
+  // Devices without names of their own read theirs from the product, in older versions too.
   const { displayName, manufacturer, model } = base;
   product.displayName = displayName;
   product.category = [...base.category];

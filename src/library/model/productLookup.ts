@@ -7,9 +7,9 @@ import type { LibraryProductItem } from "./libraryFile";
 import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./products";
 import {
   findUserProduct,
-  linkedUserItem,
   type UserLibrary,
   userElevationPart,
+  userProductOfProject,
   userSchematicProduct,
 } from "./userLibrary";
 
@@ -54,7 +54,7 @@ export function userItemOfDevice(
 ): LibraryProductItem | undefined {
   const kept = ownEntry(overrides, productId);
   const names = kept && { ...kept, name: kept.displayName };
-  return linkedUserItem("schematic-products", { id: productId, names }, library);
+  return userProductOfProject(productId, names, library);
 }
 
 export function isLegacyProductId(id: Id | undefined | null): boolean {

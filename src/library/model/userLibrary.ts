@@ -125,18 +125,18 @@ export function findUserElevationPart(id: Id, library: UserLibrary): ElevationPa
 }
 
 /**
- * The item that an id meant elsewhere: in a library file, or in a project that may come from another
- * machine. Without names the id alone counts.
+ * The product that an id means in a project, which may come from another machine. Without names the id
+ * alone counts.
  */
-export function linkedUserItem<Kind extends LibraryKind>(
-  kind: Kind,
-  { id = "", names }: { id?: Id; names?: ItemNames },
+export function userProductOfProject(
+  id: Id,
+  names: ItemNames | undefined,
   { libraries }: UserLibrary,
-): LibraryItemOf<Kind> | undefined {
-  const index = libraryIndex(libraries)[kind] as unknown as ItemIndex<LibraryItemOf<Kind>>;
-  const item = index.byId.get(id);
+): LibraryProductItem | undefined {
+  const { byId, byNames } = libraryIndex(libraries)["schematic-products"];
+  const item = byId.get(id);
   if (!names || (item && isSameItem(item, names))) return item;
-  return index.byNames.get(itemNamesKey(names));
+  return byNames.get(itemNamesKey(names));
 }
 
 export interface UserPartEntry {

@@ -1,5 +1,5 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import { reorderItem, type StackMove } from "../../foundations/model/editing/itemGroups";
+import { reorderItems, type StackMove } from "../../foundations/model/editing/itemGroups";
 import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/markup/drawnMarkup";
 import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetAnnotation } from "../../foundations/model/scene";
@@ -68,7 +68,7 @@ export function createPlateMarkupActions(
     reorderWallplateAnnotation(plateId, id, move) {
       commitScene(set, get, "front", (scene) => {
         const plate = wallplateById(scene, plateId);
-        return plate !== undefined && reorderItem(plate.annotations, id, move);
+        return plate !== undefined && reorderItems(plate.annotations, [id], move);
       });
     },
 

@@ -1,4 +1,4 @@
-import { boxesOverlap, isSpotTaken } from "../../foundations/model/geometry/boxes";
+import { boxesOverlap } from "../../foundations/model/geometry/boxes";
 import type { Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { clampPlateConnection, plateConnectionHitBox } from "./connectionPlacement";
 import { plateSnapStep } from "./plateCanvas";
@@ -40,6 +40,13 @@ export function nextPlatePlace(plate: Wallplate, insert: WallplateConnection): P
     ({ x, y } = clampPlateConnection(plate, aside));
   }
   return { x, y, isFree: false };
+}
+
+const SAME_SPOT = 1e-4;
+
+/** Whether one of the inserts stands on the spot itself */
+function isSpotTaken(inserts: readonly Point[], { x, y }: Point): boolean {
+  return inserts.some((insert) => Math.hypot(insert.x - x, insert.y - y) < SAME_SPOT);
 }
 
 /** Those of the inserts that lie beyond the plate come to free places. Gives the ones that find none. */

@@ -153,7 +153,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
       onPointerDown={pressPlate}
       onPointerMove={(event) => gesture.move(event) || markup.hover(event)}
       onPointerUp={gesture.release}
-      onDoubleClick={(event) => markup.doubleClick(event)}
+      onDoubleClick={markup.doubleClick}
       {...faceDropHandlers(plate, paneIndex, inchesAt)}
       onContextMenu={(event) => {
         if (!isToolInHand) selectForMenu(event);

@@ -215,13 +215,6 @@ export function createDeviceRackActions(
   };
 }
 
-function componentOf(scene: Scene, device: SchematicDevice): SceneComponent | undefined {
-  return (
-    findComponentAnywhere(scene, device.elevationComponentId) ??
-    findComponentAnywhere(scene, device.planComponentId)
-  );
-}
-
 /** It no longer goes into racks at all. Gives the sentence that tells the user which one it has left. */
 function takeOutOfRack(
   scene: Scene,
@@ -242,7 +235,9 @@ function takeOutOfRack(
 /** What stands for the device in the room is as large as it. */
 function resizeDevice(scene: Scene, device: SchematicDevice, size: Size): void {
   device.sizeIn = size;
-  const component = componentOf(scene, device);
+  const component =
+    findComponentAnywhere(scene, device.elevationComponentId) ??
+    findComponentAnywhere(scene, device.planComponentId);
   if (component) resizeComponent(component, size);
 }
 

@@ -34,6 +34,7 @@ import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/r
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/walls/roomRecords";
+import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import {
   locateSchematicDevice,
   resolveMasterDevice,
@@ -156,6 +157,11 @@ export function rackItemKindLabel(
 }
 
 // ── Devices and their components ─────────────────────────────────────────────
+
+/** The schematic's ids by component: views of walls and plans take them from here, and know none of its rules. */
+export function shownRefIds(scene: Scene): ReadonlyMap<Id, string> {
+  return componentRefIds(scene);
+}
 
 interface PageDevice {
   pageId: Id;

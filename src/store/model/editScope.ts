@@ -10,7 +10,7 @@ import type { Id, Scene } from "../../foundations/model/scene";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 import { activeWallplate } from "../../plates/model/plateVersions";
-import { pagesAround } from "../../schematic/model/pages/otherDrawings";
+import { pagesAround } from "../../schematic/model/pages/pagesAround";
 import { activeSheetPage } from "../../sheets/model/sheetPages";
 import { forEachDrawing, mapDrawings } from "./storedDrawings";
 

@@ -220,7 +220,7 @@ export function fitPanelsToPlate(scene: Scene, plate: Wallplate): boolean {
 }
 
 /**
- * Its panel was resized in a rack: the plate follows, with its other panels. Versions that went out
+ * Its panel was resized in a rack: the plate follows, with its other panels. Older versions
  * stay as they are.
  */
 export function fitPlateToPanel(scene: Scene, plateId: Id, ru: number): void {

@@ -34,10 +34,6 @@ export function reorderItems<T extends Stacked>(
   return true;
 }
 
-export function reorderItem<T extends Stacked>(list: T[], id: Id, direction: StackMove): boolean {
-  return reorderItems(list, [id], direction);
-}
-
 function reordered<T>(
   list: readonly T[],
   isMoved: (item: T) => boolean,

@@ -1,4 +1,4 @@
-import type { Point, UvBounds, UvPoint } from "../scene";
+import type { UvBounds, UvPoint } from "../scene";
 import { clamp } from "./clamp";
 
 /** An upright rectangle. Whether `y` is its top or its foot is up to the drawing. */
@@ -47,13 +47,6 @@ export function boundsBox({ minU, minV, maxU, maxV }: UvBounds): Box {
 export function isPointInBox({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
   return u >= x && u <= x + w && v >= y && v <= y + h;
 }
-
-/** Whether one of the items stands on the spot itself. */
-export function isSpotTaken(items: readonly Point[], { x, y }: Point): boolean {
-  return items.some((item) => Math.hypot(item.x - x, item.y - y) < SAME_SPOT);
-}
-
-const SAME_SPOT = 1e-4;
 
 export function boxCentre({ x, y, w, h }: Box): UvPoint {
   return { u: x + w / 2, v: y + h / 2 };

@@ -43,11 +43,11 @@ export function repinViewports(
   { from, to }: { from: Id; to: Id },
   showsDrawing: (viewport: SheetViewport) => boolean,
 ): void {
-  for (const { viewports, isIssued } of sheetContents(scene)) {
+  for (const { viewports, isOlder } of sheetContents(scene)) {
     for (const viewport of viewports) {
       if (viewport.pinnedVersionId !== from || !showsDrawing(viewport)) continue;
       // No drawing has the id of a version.
-      if (isIssued) viewport[drawingIdFields[viewport.view]] = from;
+      if (isOlder) viewport[drawingIdFields[viewport.view]] = from;
       else viewport.pinnedVersionId = to;
     }
   }
@@ -57,7 +57,7 @@ export function repinViewports(
 function sheetContents({ sheet }: SceneWithSheet) {
   return (sheet?.pages ?? []).flatMap(({ sheetNumber, versions }) =>
     versions.map(({ viewports }, i) => {
-      return { sheetNumber, viewports, isIssued: i < versions.length - 1 };
+      return { sheetNumber, viewports, isOlder: i < versions.length - 1 };
     }),
   );
 }
@@ -73,12 +73,10 @@ function sheetsShowing(scene: SceneWithSheet, drawingId: Id, versionId?: Id) {
         (!versionId || viewport.pinnedVersionId === versionId),
     ),
   );
-  const numbers = (issued: boolean) => [
-    ...new Set(
-      shown.flatMap(({ isIssued, sheetNumber }) => (isIssued === issued ? sheetNumber : [])),
-    ),
+  const numbers = (older: boolean) => [
+    ...new Set(shown.flatMap(({ isOlder, sheetNumber }) => (isOlder === older ? sheetNumber : []))),
   ];
-  return { inWork: numbers(false), issued: numbers(true) };
+  return { inWork: numbers(false), older: numbers(true) };
 }
 
 /** The numbers of the sheets in work that show a drawing */
@@ -88,15 +86,15 @@ export function sheetNumbersShowing(scene: SceneWithSheet, drawingId: Id): strin
 
 /** For the question before a drawing is deleted; empty when no sheet shows it. */
 export function drawingLossText(scene: SceneWithSheet, drawingId: Id): string {
-  const { inWork, issued } = sheetsShowing(scene, drawingId);
+  const { inWork, older } = sheetsShowing(scene, drawingId);
   const sentences = [
     inWork.length > 0 && `It leaves an empty frame on ${inWork.join(", ")}.`,
-    issuedLossText(issued),
+    olderLossText(older),
   ];
   return sentences.filter(Boolean).join(" ");
 }
 
-function issuedLossText(sheetNumbers: readonly string[]): string {
+function olderLossText(sheetNumbers: readonly string[]): string {
   return sheetNumbers.length > 0
     ? `Older versions of ${sheetNumbers.join(", ")} will have an empty frame.`
     : "";
@@ -108,10 +106,10 @@ export function versionLossText(
   drawingId: Id,
   { id: versionId, active }: { id: Id; active: boolean },
 ): string {
-  const { inWork, issued } = sheetsShowing(scene, drawingId, versionId);
+  const { inWork, older } = sheetsShowing(scene, drawingId, versionId);
   const sentences = [
     !active && inWork.length > 0 && `${inWork.join(", ")} will show the current version.`,
-    issuedLossText(issued),
+    olderLossText(older),
   ];
   return sentences.filter(Boolean).join(" ");
 }

@@ -163,6 +163,6 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       return true;
     },
     /** The page's double click finishes an open path. */
-    doubleClick: (_event: unknown) => draw.finish(),
+    doubleClick: draw.finish,
   };
 }

@@ -30,9 +30,9 @@ import {
 export interface ViewRenderOptions {
   /** Model inches for one inch of paper: texts have the same size on every sheet. */
   textScale?: number;
-  /** The drawing's own scale, at which its user moves texts; that of a version that was left, of old. */
+  /** The drawing's own scale, at which its user moves texts */
   drawnScale?: number;
-  /** Tell equal products apart. Of a version that was left, its components hold them. */
+  /** Tell equal products apart. */
   refIds?: RefIds;
   /** Units of measurements */
   units?: DisplayUnits;

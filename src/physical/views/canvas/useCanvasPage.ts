@@ -10,8 +10,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { shownRefIds } from "../../../store/model/drawingPlaces";
 import { sceneAround } from "../../../store/model/editScope";
-import { shownRefIds } from "../../../store/model/shownRefIds";
 import { resolvePlanDocument } from "../../model/plans/planDocuments";
 import {
   physicalSceneSelector,

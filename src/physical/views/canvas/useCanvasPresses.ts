@@ -137,7 +137,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   }
 
   function doubleClick(event: MouseEvent): void {
-    if (picking.doubleClick() || markup.doubleClick(event) || hasTool || !background) return;
+    if (picking.doubleClick() || markup.doubleClick() || hasTool || !background) return;
     const { selectedIds, selectedPlanWallTagId } = editorStore.getState();
     // The clicks were on an item.
     if (selectedIds.length > 0 || selectedPlanWallTagId) return;

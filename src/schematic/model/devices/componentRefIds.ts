@@ -18,7 +18,7 @@ import { refIdsOnPages } from "./deviceLabels";
  * items have one name. Every page counts anew: equal ids on one wall say which page they are from, as in
  * "AMP-1 (Foyer)". On a plan, copied rooms call their devices alike on purpose.
  */
-export type ComponentRefIds = ReadonlyMap<Id, string>;
+type ComponentRefIds = ReadonlyMap<Id, string>;
 
 interface CountedDevice {
   refId: string;

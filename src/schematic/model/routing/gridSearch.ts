@@ -63,26 +63,39 @@ function cheapestPath(search: GridSearch, limit: number): FoundPath | null {
   // No route leads back along its own stubs.
   grid.blockedAlongX[search.startHeading > 0 ? start - 1 : start] = 1;
   grid.blockedAlongX[search.endHeading > 0 ? target : target - 1] = 1;
-  const run = { grid, start, target };
-  const goal = isWalledIn(run) ? null : cheapestGoal(run, limit * SCALE);
+  const bends = bendsToTarget(grid, target);
+  if (bends[2 * start] === UNREACHED) return null;
+  const goal = cheapestGoal({ grid, bends, start, target }, limit * SCALE);
   return goal && { path: pathTo(grid, goal.state), cost: goal.cost / SCALE };
 }
 
-const LARGEST_POCKET = 1000;
+const UNREACHED = 0xffff;
 
-/** From a target in a closed pocket that is found at once, from the start only after all the rest. */
-function isWalledIn({ grid, start, target }: SearchRun): boolean {
-  const { xs, blockedAlongX, blockedAlongY } = grid;
-  const width = xs.length;
-  const reached = new Set([target]);
-  for (const point of reached) {
-    if (point === start || reached.size > LARGEST_POCKET) return false;
-    if (blockedAlongX[point] === 0) reached.add(point + 1);
-    if (blockedAlongX[point - 1] === 0) reached.add(point - 1);
-    if (blockedAlongY[point] === 0) reached.add(point + width);
-    if (blockedAlongY[point - width] === 0) reached.add(point - width);
+/** How many bends a route still makes at least, by state: found from the target outward, run by run. */
+function bendsToTarget(grid: RoutingGrid, target: number): Uint16Array {
+  const { xs, ys, blockedAlongX, blockedAlongY } = grid;
+  const bends = new Uint16Array(2 * xs.length * ys.length).fill(UNREACHED);
+  const reached: number[] = [];
+  const addRun = (from: number, count: number) => {
+    const isUpright = from & 1;
+    const [width, blocked] = isUpright ? [xs.length, blockedAlongY] : [1, blockedAlongX];
+    bends[from] = count;
+    reached.push(from);
+    for (const step of [width, -width]) {
+      for (let state = from; blocked[(state >> 1) + Math.min(step, 0)] === 0; ) {
+        state += 2 * step;
+        if (bends[state] !== UNREACHED) break;
+        bends[state] = count;
+        reached.push(state);
+      }
+    }
+  };
+  addRun(2 * target, 0);
+  for (const state of reached) {
+    const turned = state ^ 1;
+    if (bends[turned] === UNREACHED) addRun(turned, (bends[state] as number) + 1);
   }
-  return true;
+  return bends;
 }
 
 /**
@@ -111,6 +124,8 @@ function pointIndex({ xs, ys }: RoutingGrid, { x, y }: Point): number {
 /** A state is a point of the grid and whether the route arrives there level (0) or upright (1). */
 interface SearchRun {
   grid: RoutingGrid;
+  /** See `bendsToTarget`. */
+  bends: Uint16Array;
   start: number;
   target: number;
 }
@@ -141,7 +156,7 @@ function beginAt(firstState: number, pointCount: number): void {
 }
 
 /** One long loop: it runs some hundred thousand times for a page, and calls would slow it down. */
-function cheapestGoal({ grid, start, target }: SearchRun, limit: number): Goal | null {
+function cheapestGoal({ grid, bends, start, target }: SearchRun, limit: number): Goal | null {
   const { xs, ys, blockedAlongX, blockedAlongY, extraAlongX, extraAlongY } = grid;
   const width = xs.length;
   const pointCount = width * ys.length;
@@ -203,9 +218,7 @@ function cheapestGoal({ grid, start, target }: SearchRun, limit: number): Goal |
       const dx = Math.abs(nextX - targetX);
       const dy = Math.abs(nextY - targetY);
       const straight = nextCost + (dx + dy) * SCALE;
-      // It arrives level.
-      const bendsAhead = isLevel ? (dy > 0 ? 2 : 0) : 1;
-      if (straight + bendsAhead * BEND > limit + COST_TOLERANCE) continue;
+      if (straight + (bends[nextState] as number) * BEND > limit + COST_TOLERANCE) continue;
 
       costs[nextState] = nextCost;
       parents[nextState] = state;

@@ -24,7 +24,7 @@ import {
   pageGeometry,
   withMovedDevices,
 } from "../../model/geometry/pageGeometry";
-import { layoutContextAt } from "../../model/pages/otherDrawings";
+import { layoutContextAt } from "../../model/pages/pagesAround";
 import {
   newSchematicPage,
   resolveSchematicPage,

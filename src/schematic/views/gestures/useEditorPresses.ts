@@ -78,7 +78,7 @@ export function useEditorPresses(pane: PaneState) {
       if (!rewiring) markup.pressMark(id, press, part);
     },
 
-    onDoubleClick: (event) => markup.doubleClick(event),
+    onDoubleClick: markup.doubleClick,
 
     onHoverDevice(id) {
       // Only a device that hides jacks has something to show.

@@ -23,14 +23,14 @@ test("sheets of earlier releases show all of their plans from now on, and markup
     delete viewport.wholeDrawing;
 
   const loaded = withWholeDrawings(scene);
-  const [issued, inWork] = (loaded.sheet?.pages[0]?.versions ?? []).map((version) => {
+  const [older, inWork] = (loaded.sheet?.pages[0]?.versions ?? []).map((version) => {
     const [viewport] = version.viewports;
     const frame = viewport && viewportFrame(loaded, viewport).visible;
     return { width: frame?.w ?? 0, markAt: version.annotations[0]?.x ?? 0 };
   });
-  const growth = (inWork?.width ?? 0) - (issued?.width ?? 0);
+  const growth = (inWork?.width ?? 0) - (older?.width ?? 0);
   expect(growth).toBeGreaterThan(1);
-  expect(issued?.markAt).toBe(10);
+  expect(older?.markAt).toBe(10);
   expect(inWork?.markAt).toBeCloseTo(10 + growth);
   expect(withWholeDrawings(loaded)).toEqual(loaded);
 });

@@ -95,7 +95,7 @@ test("a viewport whose drawing was deleted is empty: no other room stands under 
   expect(isEmpty()).toEqual([false, false, false]);
 });
 
-test("a deleted version is missing on issued sheets; those in work go on with the current one", () => {
+test("a deleted version is missing in older versions of sheets; those in work go on with the current one", () => {
   for (const view of ["elevation", "schematic"] as const) store().addSheetViewport(view);
   const [sheet] = pages();
   const wall = store().scene.activeWallElevationId ?? "";
@@ -111,9 +111,9 @@ test("a deleted version is missing on issued sheets; those in work go on with th
   );
   store().removeElevationVersion(wall, first ?? "");
   store().removeSchematicVersion(drawn ?? "");
-  const [issued, inWork] = pages()[0]?.versions ?? [];
+  const [older, inWork] = pages()[0]?.versions ?? [];
   const { scene } = store();
-  expect(issued?.viewports.map((viewport) => isDrawingGone(scene, viewport))).toEqual([true, true]);
+  expect(older?.viewports.map((viewport) => isDrawingGone(scene, viewport))).toEqual([true, true]);
   expect(inWork?.viewports.map(({ pinnedVersionId }) => pinnedVersionId)).toEqual(newer);
 });
 

@@ -41,7 +41,7 @@ import {
   type SchematicViewModel,
   schematicViewModel,
 } from "../../../schematic/model/drawing/viewportSchematic";
-import { layoutContextAt } from "../../../schematic/model/pages/otherDrawings";
+import { layoutContextAt } from "../../../schematic/model/pages/pagesAround";
 import {
   resolveSchematicPage,
   schematicVersions,

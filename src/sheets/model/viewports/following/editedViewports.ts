@@ -1,7 +1,6 @@
 import { isWallView } from "../../../../foundations/model/canvas/viewKinds";
 import { isSameTree } from "../../../../foundations/model/editing/recordCopies";
-import type { Id, Scene, SheetPage, SheetViewport } from "../../../../foundations/model/scene";
-import { editSheetItems, sceneWithSheetEdit } from "../../itemEdits";
+import type { Scene, SheetPage, SheetViewport } from "../../../../foundations/model/scene";
 import { drawingOfViewport } from "../versionPins";
 
 /** The viewports of a sheet before and after an edit, for whatever follows their drawings on paper. */
@@ -33,27 +32,6 @@ const sourceFields = [
   "planDocumentId",
   "wallplateId",
 ] as const satisfies (keyof SheetViewport)[];
-
-/** With what follows from the edit for each viewport; null where it stays as it is. */
-export function withViewportsFollowed(
-  scene: Scene,
-  before: Scene,
-  follow: (now: ViewportOfScene, was: ViewportOfScene) => Partial<SheetViewport> | null,
-): Scene {
-  const patches = new Map<Id, Partial<SheetViewport>>();
-  for (const page of scene.sheet?.pages ?? []) {
-    const former = before.sheet?.pages.find(({ id }) => id === page.id);
-    if (!former) continue;
-    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
-      const patch = follow(now, was);
-      if (patch) patches.set(now.viewport.id, patch);
-    }
-  }
-  if (patches.size === 0) return scene;
-  const patchOf = ({ id }: SheetViewport) => patches.get(id) ?? {};
-  const viewports = { ids: [...patches.keys()], patch: patchOf };
-  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
-}
 
 const placeFields = [
   "x",

@@ -63,7 +63,7 @@ function placeOnDrawings(
   const middle = boxCentre(mark);
   const way = wayAt(middle, "middle");
   const wayOfTip = leaderEnd ? wayAt(vecAdd(middle, leaderEnd), "tip") : way;
-  if (isSameWay(way, still) && isSameWay(wayOfTip, still)) return null;
+  if (isStill(way) && isStill(wayOfTip)) return null;
   return {
     ...{ x: x + way.u, y: y + way.v },
     ...(leaderEnd && { leaderEnd: vecAdd(leaderEnd, vecSub(wayOfTip, way)) }),
@@ -72,7 +72,7 @@ function placeOnDrawings(
 
 const still: UvPoint = { u: 0, v: 0 };
 
-const isSameWay = (a: UvPoint, b: UvPoint) => wayKey(a) === wayKey(b);
+const isStill = (way: UvPoint) => wayKey(way) === wayKey(still);
 /** In thousandths of an inch */
 const wayKey = ({ u, v }: UvPoint) => `${Math.round(1000 * u)} ${Math.round(1000 * v)}`;
 

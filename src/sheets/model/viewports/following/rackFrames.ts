@@ -1,6 +1,13 @@
 import { boundsBox, isPointInBox } from "../../../../foundations/model/geometry/boxes";
 import { boundsCenter, vecAdd, vecSub } from "../../../../foundations/model/geometry/planeGeometry";
-import type { Scene, UvBounds, UvPoint } from "../../../../foundations/model/scene";
+import type {
+  Id,
+  Scene,
+  SheetViewport,
+  UvBounds,
+  UvPoint,
+} from "../../../../foundations/model/scene";
+import { editSheetItems, sceneWithSheetEdit } from "../../itemEdits";
 import { shownDevices } from "../shownDevices";
 import { viewportComponents, viewportContent } from "../viewportContent";
 import { viewportFrame } from "../viewportViewModel";
@@ -8,7 +15,7 @@ import {
   hasOtherPlace,
   hasSameDrawing,
   type ViewportOfScene,
-  withViewportsFollowed,
+  viewportPairs,
 } from "./editedViewports";
 
 /**
@@ -16,12 +23,21 @@ import {
  * neighbor of the rack that its title names. No other frame follows a thing.
  */
 export function withFramesOnRacks(scene: Scene, before: Scene): Scene {
-  return withViewportsFollowed(scene, before, (now, was) => {
-    const { view, contentCenter } = now.viewport;
-    if (view !== "elevation" || !contentCenter || hasSameDrawing(now, was)) return null;
-    const way = hasOtherPlace(now, was) ? null : wayOfRack(now, was);
-    return way && { contentCenter: vecAdd(contentCenter, way) };
-  });
+  const centers = new Map<Id, UvPoint>();
+  for (const page of scene.sheet?.pages ?? []) {
+    const former = before.sheet?.pages.find(({ id }) => id === page.id);
+    if (!former) continue;
+    for (const { now, was } of viewportPairs({ scene, page }, { scene: before, page: former })) {
+      const { id, view, contentCenter } = now.viewport;
+      if (view !== "elevation" || !contentCenter || hasSameDrawing(now, was)) continue;
+      const way = hasOtherPlace(now, was) ? null : wayOfRack(now, was);
+      if (way) centers.set(id, vecAdd(contentCenter, way));
+    }
+  }
+  if (centers.size === 0) return scene;
+  const patch = ({ id }: SheetViewport) => ({ contentCenter: centers.get(id) });
+  const viewports = { ids: [...centers.keys()], patch };
+  return sceneWithSheetEdit(scene, (book) => editSheetItems(book, { viewports })) ?? scene;
 }
 
 function wayOfRack(now: ViewportOfScene, was: ViewportOfScene): UvPoint | null {
