@@ -51,10 +51,7 @@ const layers: { name: string; holds: (path: string) => boolean }[] = [
     name: "store model",
     holds: (path) => /^src\/store\/(model\/|services\/|editorState\.ts)/.test(path),
   },
-  {
-    name: "commits",
-    holds: (path) => /^src\/store\/(commit|markerCommits)\.ts$/.test(path),
-  },
+  { name: "commits", holds: (path) => path === "src/store/commit.ts" },
   { name: "slices", holds: isSlice },
   { name: "store", holds: (path) => path === "src/store/editorStore.ts" },
   { name: "commands and views", holds: (path) => /^src\/(?!shell\/)/.test(path) },

@@ -42,7 +42,6 @@ import { keptPanelsText, takeNewModels } from "./model/newModels";
 import { withoutLostItems } from "./model/selection";
 import { mapDrawings, storeDrawings } from "./model/storedDrawings";
 import { changedModelsText } from "./model/versionTexts";
-import { keepMarkerRun, markerRunAt } from "./services/markerRun";
 import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./services/sceneRevisions";
 
 /**
@@ -56,8 +55,6 @@ import { assignSceneRevision, keepSceneRevision, sceneRevision } from "./service
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
  *   commitOpenVersion           another version of a drawing is looked at: one undo step
  *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
- *
- * Markers of walls have commits of their own: `markerCommits.ts`.
  *
  * None of them changes a scene that the store holds: each puts a new one in its place.
  */
@@ -85,7 +82,7 @@ export function inWork<State extends EditorState>(
  * Edits the copy it is given, and gives back what its caller needs to know, such as the id of what it
  * made. `false` says that nothing changed: then there is nothing to undo.
  */
-export type SceneEdit<Made> = (scene: Scene) => Made;
+type SceneEdit<Made> = (scene: Scene) => Made;
 
 /** Undo steps of the project */
 export const mostSteps = 50;
@@ -103,42 +100,22 @@ export function commitScene<Made>(
   isAllowed: (next: Scene, before: Scene) => boolean = () => true,
 ): Made {
   settlePendingChange(set, get);
-  const scene = sceneInWork(get("shown").scene, scope);
-  return commitEdit(set, get, { scene, before: scene, start: scene }, edit, isAllowed);
-}
-
-interface EditStart {
-  /** What there is now */
-  scene: Scene;
-  /** What there was when the edit began, which may be some steps ago */
-  before: Scene;
-  /** What the edit goes on from */
-  start: Scene;
-}
-
-/** The same for an edit that may go on from another scene than the one that is shown. */
-export function commitEdit<Made>(
-  set: SetState,
-  get: GetState,
-  { scene, before, start }: EditStart,
-  edit: SceneEdit<Made>,
-  isAllowed: (next: Scene, before: Scene) => boolean = () => true,
-): Made {
   const { scene: shown, past } = get("shown");
+  const before = sceneInWork(shown, scope);
   const joinsLastStep = sceneBeforeTyping(get("shown")) !== shown;
 
   const isOlder = olderDrawingInFront(before) !== null;
   const copies: Copies = new Map();
-  const next = copyRecords(start, copies);
+  const next = copyRecords(before, copies);
   const made = edit(next);
   if (made === false) return made;
   storeDrawings(next);
   if (isOlder) takeNewModels(next, before, libraryState());
   else bringIntoAgreement(next, before, libraryState());
   if (!isAllowed(next, before)) return made;
-  finishEdit(next, start, copies);
+  finishEdit(next, before, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
-  if (hasSameFields(next, scene)) return made;
+  if (hasSameFields(next, before)) return made;
 
   // Typing adds no rows to tables, and each key must be quick.
   const drawn = joinsLastStep || isOlder ? next : withTableTopsKept(next, before);
@@ -269,9 +246,6 @@ export function commitOpenVersion<D extends VersionedDrawing>(
     (versions as unknown) === kind && drawing.id === id ? versions.at(drawing, versionId) : drawing,
   );
   if (next === scene) return;
-  // Who looks at another version in between still puts the same marker right.
-  const run = markerRunAt(scene);
-  if (run) keepMarkerRun(run, next);
   showEdit(set, get, next, withStep(past, scene, mostSteps));
 }
 
@@ -301,7 +275,7 @@ function keptSchematicLists(scene: Scene): Copies {
   return new Map(lists.map((list) => [list, list]));
 }
 
-export function finishEdit(next: Scene, before: Scene, copies: Copies): void {
+function finishEdit(next: Scene, before: Scene, copies: Copies): void {
   storeDrawings(next);
   putBackOriginals(next, before, copies);
 }
@@ -313,15 +287,8 @@ export function finishEdit(next: Scene, before: Scene, copies: Copies): void {
  * but those that the drag changes: `cloneSceneParts` and `cloneSceneKeys` make such scenes. An undo or
  * an edit in the middle of a drag ends its step, and the moves that follow are one of their own.
  */
-export function changeSceneLive(
-  set: SetState,
-  get: GetState,
-  next: Scene,
-  /** What follows from the drag as a whole, where that isn't what follows from items */
-  settle?: (before: Scene) => void,
-): void {
+export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
   if (!pendingChange) openPendingChange(set, get);
-  if (pendingChange) pendingChange.settle = settle;
   const { scene: shown } = get("shown");
   const before = sceneInWork(pendingChange?.former.scene ?? shown, "front");
   if (olderDrawingInFront(before)) {
@@ -342,14 +309,13 @@ export function changeSceneLive(
  */
 const scenesOfDrags = new WeakMap<Scene, Scene>();
 
-export function editedScene(shown: Scene, scope: EditScope): Scene {
+function editedScene(shown: Scene, scope: EditScope): Scene {
   return scenesOfDrags.get(shown) ?? sceneInWork(shown, scope);
 }
 
 interface PendingChange {
   /** What to restore when it turns out to have changed nothing */
   former: Pick<EditorState, "scene" | "past" | "future">;
-  settle?: ((before: Scene) => void) | undefined;
 }
 
 /** The gesture under way */
@@ -371,11 +337,9 @@ export function openPendingChange(set: SetState, get: GetState): void {
 
 export function settlePendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
-  const { former, settle } = pendingChange;
-  const { scene: before, past, future } = former;
+  const { scene: before, past, future } = pendingChange.former;
   pendingChange = null;
-  if (settle) settle(before);
-  else settleDraggedItems(set, get, before);
+  settleDraggedItems(set, get, before);
   const state = get("shown");
   // Dragged back to where it was
   if (isSameTree(state.scene, before)) keepSceneRevision(before, state.scene);
@@ -384,7 +348,7 @@ export function settlePendingChange(set: SetState, get: GetState): void {
   set({ isDragging: false, ...(leavesNoStep && { past, future }) });
 }
 
-export function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
+function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
   const { scene: shown } = get("shown");
   const [scene, former] = [editedScene(shown, "front"), sceneInWork(before, "front")];
   if (olderDrawingInFront(scene)) return;

@@ -422,6 +422,24 @@ test("a wall that was drawn first stays as drawn, also with a device that was pl
   });
   const drawn = () => [display, panel].map((id) => place(onWall(id))[0]);
   expect(drawn()).toEqual([60, -60]);
+  // Who marks a room does so wall by wall, and drags the circles into it afterwards.
+  markSideWall({ x: 150, y: -80 });
+  store().setActiveWallElevationId("elev-default");
   store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
   expect(drawn()).toEqual([60, -60]);
+});
+
+test("a wall that was drawn first is put right on both its plans with one circle", () => {
+  const { display } = taggedWall();
+  const before = place(onWall(display));
+  const { wallElevationId = "" } = plan()?.wallTags[0] ?? {};
+  const planDocumentId = store().addPlanDocument("Ceiling");
+  const line = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 200 };
+  const { tagId } = store().placePlanWallTag({
+    ...{ planDocumentId, wallElevationId, viewKind: "elevation", ...line },
+  });
+  store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
+  expect(place(onWall(display))).toEqual(before);
+  const sides = store().scene.planDocuments?.map(({ wallTags }) => wallTags[0]?.bubbleOffset?.y);
+  expect(sides).toEqual([-60, -60]);
 });

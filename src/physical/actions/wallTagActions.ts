@@ -1,7 +1,12 @@
 import type { Id } from "../../foundations/model/scene";
-import { commitScene, type GetState, type SetState, sceneBeforeChange } from "../../store/commit";
+import {
+  changeSceneLive,
+  commitScene,
+  type GetState,
+  type SetState,
+  sceneBeforeChange,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { changeMarkerLive, commitMarker, commitNewMarker } from "../../store/markerCommits";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
@@ -38,7 +43,7 @@ export interface WallTagActions {
 export function createWallTagActions(set: SetState, get: GetState<EditorStore>): WallTagActions {
   return {
     placePlanWallTag(options) {
-      const placed = commitNewMarker(set, get, (scene) => {
+      const placed = commitScene(set, get, "project", (scene) => {
         const plan = planDocumentById(scene, options.planDocumentId);
         if (plan) makeRoomOfPage(scene, plan);
         const { tag, elev } = placeWallTag(scene, options);
@@ -61,11 +66,9 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
       if (sceneBeforeChange()) {
         const next = cloneSceneParts(get().scene, { wallTags: [tagId] });
         updateWallTag(next, tagId, patch);
-        changeMarkerLive(set, get, tagId, next);
+        changeSceneLive(set, get, next);
       } else {
-        commitMarker(set, get, { scope: "front", markerId: tagId }, (scene) =>
-          updateWallTag(scene, tagId, patch),
-        );
+        commitScene(set, get, "front", (scene) => updateWallTag(scene, tagId, patch));
       }
     },
 
@@ -81,7 +84,7 @@ export function createWallTagActions(set: SetState, get: GetState<EditorStore>):
 
     assignPlanWallTagElevation(tagId, elevationId) {
       const { scene: before } = get("project");
-      commitMarker(set, get, { scope: "project", markerId: tagId }, (scene) =>
+      commitScene(set, get, "project", (scene) =>
         assignWallTagElevation(scene, tagId, elevationId),
       );
       const { scene: after } = get("project");

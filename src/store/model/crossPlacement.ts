@@ -234,26 +234,32 @@ export function takeOutOfRoom(
   const records = new Map(
     onPlans.flatMap((entry) => room.thing(entry)).map((one) => [one.item, one]),
   );
-  const id = isPlanCopy(component.id) ? makeId("cmp") : component.id;
-  Object.assign(component.placement.pos, { x, y });
-  for (const { drawing, item } of records.values()) {
-    const mounted = item.kind === "rack" ? room.withHanging({ drawing, item }).slice(1) : [];
+  // The component itself stays where it is until what hangs on it has let go.
+  const moved: SceneComponent = {
+    ...component,
+    id: isPlanCopy(component.id) ? makeId("cmp") : component.id,
+    placement: { type: "absolute", pos: { ...component.placement.pos, x, y } },
+  };
+  for (const entry of records.values()) {
+    const { drawing, item } = entry;
+    const isRackOnWall = item.kind === "rack" && !isOnPlan(entry);
+    const mounted = isRackOnWall ? room.withHanging(entry).slice(1) : [];
     if (mounted.length === 0) {
       takeOutComponents(drawing, new Set([item.id]));
       continue;
     }
     const ids = new Set([item, ...mounted.map((one) => one.item)].map((one) => one.id));
     const runs = drawing.connections.filter((run) => endsOn(run).every((end) => ids.has(end)));
-    const tie = nearestWall(room, { drawing: plan, item: component });
+    const tie = nearestWall(room, { drawing: plan, item: moved });
     const wall = tie?.wall ?? createWallElevation(scene, { components: [], connections: [] });
     moveItems(drawing, wall, ids);
     wall.connections.push(...runs);
-    item.planComponentId = id;
+    item.planComponentId = moved.id;
     if (tie && item.placement.type === "absolute") {
       Object.assign(item.placement.pos, planToElevation(tie.tag, { x, y }));
     }
   }
-  return Object.assign(component, { id });
+  return moved;
 }
 
 /** The component where it stands, no longer hanging on another. */

@@ -1,4 +1,4 @@
-import { isWallView, viewKinds } from "../../foundations/model/canvas/viewKinds";
+import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { fixPanes, putViewInPane } from "../../foundations/model/canvas/viewState";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { setActivePlanDocument } from "../../physical/model/plans/planDocuments";
@@ -53,14 +53,6 @@ export function activatePage(scene: Scene, kind: ViewKind, id: Id): boolean {
       break;
   }
   return true;
-}
-
-/** Brings the pages to the front that are there in another scene, as far as they exist. */
-export function openPagesOf(shown: Scene, scene: Scene): void {
-  for (const kind of viewKinds) {
-    const id = activePageOf(shown, kind);
-    if (id) activatePage(scene, kind, id);
-  }
 }
 
 /** Gives every pane a page of its own view kind to remember, where it has none that exists. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { place } from "../../../tests/fixtures/markedWalls";
+import { attachedTo } from "../../physical/model/components/attachments";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "./drawingPlaces";
 
@@ -77,4 +78,21 @@ test.each([
   expect(counts()).toEqual([0, 1, 0, 2]);
   expect(elevations()[1]?.components[1]?.rackMount?.rackId).toBe(rackId);
   expect(place(plans()[1]?.components[0]).slice(0, 2)).toEqual([20, 15]);
+});
+
+test("what is attached to a rack on its plan stays there when the rack goes to another floor", () => {
+  const [first, second] = markFloors();
+  store().openDrawing("plan", first);
+  const [rackId = "", speakerId = ""] = (["ma-bgr-2527", "jbl-control-26ct"] as const).map(
+    (part, i) => store().addComponentFromPartAt(part, { view: "plan", u: 40 * i, v: 16 }) ?? "",
+  );
+  const onPlan = (id: string) => plans()[0]?.components.find((item) => item.id === id);
+  const [rack, speaker] = [onPlan(rackId), onPlan(speakerId)];
+  const before = place(speaker);
+  if (!rack || !speaker) throw new Error("The plan lacks them.");
+  store().updatePlacement(speakerId, attachedTo(rack, speaker, plans()[0]?.components ?? []));
+  store().beginPlaceComponentOnPlan(rackId, second);
+  store().placeSchematicAtPlanPoint(20, 15);
+  expect(counts()).toEqual([1, 1, 1]);
+  expect(place(onPlan(speakerId))).toEqual(before);
 });

@@ -1,7 +1,8 @@
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { isWallBox } from "../walls/hangingPlaces";
+import { componentsInUse } from "../components/takeOutComponents";
 import { entriesIn, isOtherPlace, RoomRecords, type Tie, tagsOf } from "../walls/roomRecords";
+import { isElevationCopy } from "../walls/twinCopies";
 import { formerMarkerAt, formerMarkerOf } from "../wallTags/formerMarkers";
 import { carriesItems, isLate } from "../wallTags/lateMarkers";
 import {
@@ -122,10 +123,10 @@ function changeOf(
   if (wentWithItems(tie, was, { room, former })) return "movedTogether";
   const turn = Math.abs(normalizeAngle(tagItemBearing(tag) - tagItemBearing(before)));
   if (turn < 180 - unsteadyTurn) return "moved";
-  return isFromBehind(was, former) ? "putRight" : "turnedOver";
+  return isDrawnFirst(was) || isFromBehind(was, former) ? "putRight" : "turnedOver";
 }
 
-/** Whether anything has gone the same way, but for boxes: these follow their wall. */
+/** Whether anything has gone the same way */
 function wentWithItems(
   { tag, plan }: Tie,
   was: Tie,
@@ -135,11 +136,21 @@ function wentWithItems(
   const way = { x: tag.center.x - was.tag.center.x, y: tag.center.y - was.tag.center.y };
   return entriesIn(plan).some((entry) => {
     const before = former.find(was.plan, entry.item.id);
-    if (!before || before === entry.item || isWallBox(before)) return false;
+    if (!before || before === entry.item) return false;
     const from = former.centerOf({ drawing: was.plan, item: before });
     const to = room.centerOf(entry);
     return Math.hypot(to.x - from.x - way.x, to.y - from.y - way.y) < SAME_PLACE;
   });
+}
+
+/** Whether all of it was drawn on the elevation, and the plan has added nothing to that */
+function isDrawnFirst({ plan, wall, tag }: Tie): boolean {
+  const needed = componentsInUse(plan);
+  return (
+    wall.components.length > 0 &&
+    !wall.components.some(({ id }) => isElevationCopy(id)) &&
+    !tag.componentLinks?.some(({ planComponentId }) => needed.has(planComponentId))
+  );
 }
 
 /** Of several plans with a wall, the first one tells from which side it is drawn. */

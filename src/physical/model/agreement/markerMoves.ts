@@ -1,7 +1,7 @@
 import type { Point, SceneComponent } from "../../../foundations/model/scene";
 import { followsWall, isTurnedTo } from "../walls/hangingPlaces";
 import { type Entry, entriesIn, isOtherPlace, type Tie } from "../walls/roomRecords";
-import { isPlanCopy } from "../walls/twinCopies";
+import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
 import { belongsTo, isAtHome } from "../walls/wallOwners";
 import { elevationToPlan, planToElevation, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
@@ -23,7 +23,7 @@ export function truthsOfMarkers(
   edited: EditedRoom,
   { isDragging }: { isDragging: boolean },
 ): MarkerTruth[][] {
-  const { room, markers } = edited;
+  const { room, former, markers } = edited;
   const { view, activePlanDocumentId } = room.scene;
   const isInFront = ({ plan }: Tie) => view.active === "plan" && plan.id === activePlanDocumentId;
   const inOrder = [...room.ties.filter(isInFront), ...room.ties.filter((tie) => !isInFront(tie))];
@@ -35,7 +35,10 @@ export function truthsOfMarkers(
       // In which room a marker is, only the end of its way tells.
       const isUnderWay = isDragging && now === "amongRooms" && !isPlanCopy(onPlan.item.id);
       if (!item || isUnderWay) return [];
-      return truthsOfPair(edited, { now, was, tie, onPlan, onWall: { drawing: tie.wall, item } });
+      const before = former.find(was.plan, onPlan.item.id) ?? onPlan.item;
+      const onWall = { drawing: tie.wall, item };
+      const isOwn = belongsTo(former, was, before);
+      return truthsOfPair(edited, { now, was, tie, onPlan, onWall, before, isOwn });
     });
   });
 }
@@ -51,6 +54,10 @@ export function isAheadAlone({ room, markers }: EditedRoom, tie: Tie): boolean {
 
 interface MarkedPair extends Record<"tie" | "was", Tie>, Record<"onPlan" | "onWall", Entry> {
   now: MarkerChange["now"];
+  /** The plan item before the edit */
+  before: SceneComponent;
+  /** Whether it was at this wall: a marker may see what is that of another one. */
+  isOwn: boolean;
 }
 
 /**
@@ -59,7 +66,7 @@ interface MarkedPair extends Record<"tie" | "was", Tie>, Record<"onPlan" | "onWa
  * other way round: the elevation stays.
  */
 function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
-  const { now, was, tie, onPlan, onWall } = pair;
+  const { now, was, tie, onPlan, onWall, isOwn } = pair;
   const [plan, elev] = [edited.room.centerOf(onPlan), edited.room.centerOf(onWall)];
   const seen = planToElevation(tie.tag, plan);
   const [bearing, turn] = [tagItemBearing(tie.tag), turnOf(onPlan.item) - tagItemBearing(was.tag)];
@@ -77,7 +84,8 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
   }
   // What stands there already looks to the viewer, as it did before.
   const isBeforeViewer = seen.y > 0 && followsWall(onPlan.item, seen.y);
-  const isTurned = isOnOtherSide(now) && isBeforeViewer && isTurnedTo(was.tag, onPlan.item);
+  const isTurned =
+    isOwn && isOnOtherSide(now) && isBeforeViewer && isTurnedTo(was.tag, onPlan.item);
   return [
     { ...onWall, ...truth, center: { ...elev, ...seen }, isOwnView: isAheadAlone(edited, tie) },
     { ...onPlan, ...truth, ...(isTurned && { rotationDeg: bearing }) },
@@ -86,17 +94,18 @@ function truthsOfPair(edited: EditedRoom, pair: MarkedPair): MarkerTruth[] {
 
 const turnOf = ({ rotationDeg = 0 }: SceneComponent) => rotationDeg;
 
-const isOnOtherSide = (now: MarkerChange["now"]) => now === "turnedOver" || now === "putRight";
+export const isOnOtherSide = (now: MarkerChange["now"]) =>
+  now === "turnedOver" || now === "putRight";
 
 /** Where a thing is on its elevation that stays in its wall, or at that; nothing for all others */
 function placeInWall(edited: EditedRoom, pair: MarkedPair): Point | undefined {
   const { room, former } = edited;
-  const { now, was, tie, onPlan, onWall } = pair;
+  const { now, was, tie, onPlan, onWall, before, isOwn } = pair;
   const [plan, elev] = [room.centerOf(onPlan), room.centerOf(onWall)];
   const seen = planToElevation(tie.tag, plan);
   const isLeftBehind = isOnOtherSide(now) && seen.y < 0;
   const isOfWall = room.isSetIntoWall(onWall) || isLeftBehind;
-  if (!isOfWall || !isAtHome(former, was, formerItem(edited, pair))) return undefined;
+  if (!isOfWall || !isOwn || !isAtHome(former, was, before)) return undefined;
   const isTurned = !isOnOtherSide(now) && tagItemBearing(tie.tag) !== tagItemBearing(was.tag);
   const place = { x: isTurned ? elev.x : seen.x, y: elev.y };
   const { x, y } = elevationToPlan(tie.tag, place);
@@ -107,17 +116,10 @@ function placeInWall(edited: EditedRoom, pair: MarkedPair): Point | undefined {
 }
 
 /** Whether its marker takes it along, or other drawings tell where it is: the elevation has it as before. */
-function goesAlong(edited: EditedRoom, pair: MarkedPair): boolean {
-  const { room, former, markers } = edited;
-  const { now, was, onWall } = pair;
-  if (now === "carrying" || now === "amongRooms") {
-    return belongsTo(former, was, formerItem(edited, pair));
-  }
+function goesAlong({ room, markers }: EditedRoom, { now, onWall, isOwn }: MarkedPair): boolean {
+  if (now === "carrying" || now === "amongRooms") return isOwn;
   if (!isOnOtherSide(now)) return false;
+  if (now === "putRight" && !isElevationCopy(onWall.item.id)) return true;
   const owner = room.twinsOf(onWall).find(({ item }) => !isPlanCopy(item.id));
   return owner ? markers.get(owner.tie)?.now === "stayed" : now === "putRight";
-}
-
-function formerItem({ former }: EditedRoom, { was, onPlan }: MarkedPair): SceneComponent {
-  return former.find(was.plan, onPlan.item.id) ?? onPlan.item;
 }

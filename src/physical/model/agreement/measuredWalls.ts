@@ -29,6 +29,7 @@ import {
 } from "../wallTags/wallTagGeometry";
 import { allWallTags } from "../wallTags/wallTags";
 import { type EditedRoom, editedRoom, type MarkerChange } from "./markerChanges";
+import { isOnOtherSide } from "./markerMoves";
 import { roomEdits, wayOfAll } from "./roomEdits";
 
 /**
@@ -50,9 +51,9 @@ interface Measure {
 
 const measuring: readonly MarkerChange["now"][] = ["again", "widened", "moved", "turnedOver"];
 
-function measuresOf({ markers }: EditedRoom): Measure[] {
+function measuresOf({ markers }: EditedRoom, changes = measuring): Measure[] {
   return [...markers].flatMap(([tie, { now, from }]) =>
-    from && measuring.includes(now) ? { tie, now, from } : [],
+    from && changes.includes(now) ? { tie, now, from } : [],
   );
 }
 
@@ -60,12 +61,12 @@ function measuresOf({ markers }: EditedRoom): Measure[] {
 export function followingTags(scene: Scene, before: Scene): ReadonlyMap<Id, WallTagPatch> {
   const patches = tagsThatStepOver(scene, before);
   const edited = editedRoom(withPatchedTags(scene, patches), before);
-  for (const { tie, now, from } of measuresOf(edited)) {
+  for (const { tie, now, from } of measuresOf(edited, [...measuring, "putRight"])) {
     for (const [other, { now: change, from: known }] of edited.markers) {
       const isOther = other.wall === tie.wall && other !== tie;
       if (!isOther || change !== "stayed") continue;
       // One that stood on the other side was right before.
-      if (now === "turnedOver" && facesAway(tagItemBearing(from), tagItemBearing(known))) continue;
+      if (isOnOtherSide(now) && facesAway(tagItemBearing(from), tagItemBearing(known))) continue;
       for (const tag of tagsOf(other)) {
         patches.set(tag.id, moveAlike(tag, { tag: tie.tag, former: from }));
       }

@@ -19,7 +19,7 @@ import {
 } from "../walls/roomRecords";
 import { isElevationCopy } from "../walls/twinCopies";
 import { isAtHome, isBeforeWall, nearestWall } from "../walls/wallOwners";
-import { planToElevation } from "../wallTags/wallTagGeometry";
+import { facesAway, planToElevation, tagItemBearing } from "../wallTags/wallTagGeometry";
 import type { EditedRoom, MarkerChange } from "./markerChanges";
 import { PlaceFollowing } from "./placeFollowing";
 import { hangWithAttached, moveToWall, takeOffWall, withConduits } from "./wallChanges";
@@ -94,11 +94,16 @@ function recordLeft(room: RoomRecords, onPlan: Entry, { to, by }: WallChange): T
   const { item } = onPlan;
   const others = room.twinsOf(onPlan).filter(({ tie }) => tie.wall !== to.wall);
   const isKnown = room.twinBy(to, onPlan) !== undefined;
-  const isThere = by === "hand" || isAtWall(to.tag, item, room.centerOf(onPlan));
+  const center = room.centerOf(onPlan);
+  const isThere = by === "hand" || isAtWall(to.tag, item, center);
+  const isThrough = ({ tie: { tag } }: Twin) =>
+    by === "way" &&
+    planToElevation(tag, center).y < 0 &&
+    facesAway(tagItemBearing(tag), tagItemBearing(to.tag));
   const left = others.find(
     (twin) =>
       !isSeen(room, twin) &&
-      (isThere || (isKnown && isLoose(twin))) &&
+      (isThere || isThrough(twin) || (isKnown && isLoose(twin))) &&
       (by !== "marker" || isTaken(room, onPlan, twin.tie)),
   );
   // In a corner, it may still be seen by the wall on which it hung.
@@ -110,7 +115,7 @@ function recordLeft(room: RoomRecords, onPlan: Entry, { to, by }: WallChange): T
 function isTaken(room: RoomRecords, onPlan: Entry, from: Tie): boolean {
   const { item } = onPlan;
   const { x, y } = planToElevation(from.tag, room.centerOf(onPlan));
-  const isAway = Math.abs(x) > from.tag.width / 2 || !followsWall(item, y);
+  const isAway = Math.abs(x) > from.tag.width / 2 || y < 0 || !followsWall(item, y);
   return (hangsOnWalls(item) || isAway) && !room.ties.some((other) => isOtherPlace(from, other));
 }
 
@@ -140,9 +145,10 @@ export function leaveWalls(edited: EditedRoom): SceneComponent[] {
     const to = nearestWall(room, onPlan);
     const from = to && recordLeft(room, onPlan, { to, by: "marker" });
     if (from) {
+      const gone = room.withHanging(from).flatMap((entry) => room.thing(entry));
       moveToWall(room, onPlan, { from, to });
       followPlan(room, onPlan);
-      return room.thing(onPlan).map(({ item }) => item);
+      return gone.map(({ item }) => item);
     }
     const onWall = elev && { drawing: tie.wall, item: elev };
     if (onWall && wasPassed(edited, tie, onPlan.item) && isLoose(onWall) && !isSeen(room, onWall)) {
@@ -158,12 +164,12 @@ export function leaveWalls(edited: EditedRoom): SceneComponent[] {
   );
 }
 
-function wasPassed({ former, markers }: EditedRoom, tie: Tie, { id }: SceneComponent): boolean {
+function wasPassed({ former, markers }: EditedRoom, tie: Tie, item: SceneComponent): boolean {
   const was = markers.get(tie)?.was;
-  const item = was && former.find(was.plan, id);
+  const before = was && former.find(was.plan, item.id);
   // A display on its arm is still that of its wall.
-  const isOwn = (one: SceneComponent, { tag }: Tie) => hangsOnWalls(one) && isTurnedTo(tag, one);
-  return !!item && isBeforeWall(was, item) && !isAtHome(former, was, item) && !isOwn(item, was);
+  const isOwn = hangsOnWalls(item) && isTurnedTo(tie.tag, item);
+  return !!before && isBeforeWall(was, before) && !isAtHome(former, was, before) && !isOwn;
 }
 
 // ── What a drawing lacks ─────────────────────────────────────────────────────
