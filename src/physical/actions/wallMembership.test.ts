@@ -202,7 +202,9 @@ test("loudspeakers that go through a partition together are on the elevation of 
   const faces = [0, 180].map((bearingDeg) => markWall({ bearingDeg }).wallElevationId);
   store().setActiveWallElevationId(faces[0] ?? "");
   store().setActiveView("elevation");
-  const ids = [-20, 20].map((u) => add("speaker-jbl-control-26c", { view: "elevation", u, v: 60 }));
+  const ids = ["speaker-jbl-control-26c", "apart-cm3t"].map((id, i) =>
+    add(id, { view: "elevation", u: 40 * i, v: 60 }),
+  );
   store().setActiveView("plan");
   const onPlans = ids.map((id) => `plan-from-${id}`);
   store().beginChange();

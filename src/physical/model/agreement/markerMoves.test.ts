@@ -289,6 +289,25 @@ describe("a partition whose faces are marked for two rooms", () => {
     }
   });
 
+  test.each([-60, 60])("may move by %i in marker by marker, and its equipment last", (by) => {
+    const { tagId, wallElevationId } = otherFace(0);
+    store().setActiveWallElevationId(wallElevationId);
+    store().setActiveView("elevation");
+    for (const id of ["generic-65", "box-2gang"]) add(id, { view: "elevation", u: 0, v: 60 });
+    store().setActiveView("plan");
+    const sides = () => ["elev-default", wallElevationId].map((id) => itemsOf(id)?.toSorted());
+    const before = sides();
+    for (const id of [wall.tag, tagId]) {
+      store().updatePlanWallTag(id, { center: { x: 0, y: by } });
+      expect(sides()).toEqual(before);
+    }
+    const ids = plan()?.components.map(({ id }) => id) ?? [];
+    store().beginChange();
+    store().dragByMany(ids, { view: "plan", du: 0, dv: by });
+    store().endChange();
+    expect(sides()).toEqual(before);
+  });
+
   test.each([
     [6, "at once"],
     [6, "face by face"],

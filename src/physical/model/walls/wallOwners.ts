@@ -67,7 +67,13 @@ export function isAtOtherFace(
     const further = away(here) - away(there);
     return further > (isLinkedByTag(other, item.id) ? -CROSSED_LINES : CROSSED_LINES);
   };
-  if (others.some(isNearer)) return true;
+  // A partition is moved marker by marker, and what hangs there may be moved last.
+  const isLeftBehind = (other: WallTag) =>
+    isLinkedByTag(other, item.id) &&
+    !isInsideWallTagView(other, point) &&
+    facesAway(rotationDeg ?? 0, tagItemBearing(tag)) &&
+    (isWallBox(item) || here < 0);
+  if (others.some((other) => isNearer(other) || isLeftBehind(other))) return true;
   // What is made for walls hangs on one, or in it: nothing of it is further behind the line.
   const deepest = isWallBox(item)
     ? MIDDLE_OF_WALL
