@@ -430,6 +430,31 @@ test.each([false, true])(
   },
 );
 
+test.each([
+  ["of the first room", [0, 1]],
+  ["of the other room", [1, 0]],
+])(
+  "equal rooms that were marked from behind have all things once, in place, when the circle %s is put right first",
+  (_case, order) => {
+    const rooms = [0, 500].map((x) => {
+      const [asDropped, turned, box] = [
+        add("qsys-tsc-70-g3", { view: "plan", u: x + 20, v: -1 }),
+        add("qsys-tsc-70-g3", { view: "plan", u: x + 40, v: -1 }),
+        add("box-1gang", { view: "plan", u: x - 30, v: 1 }),
+      ];
+      for (const id of [turned, box]) store().setComponentRotation(id, 180);
+      return { things: [asDropped, turned, box], tag: mark(x) };
+    });
+    store().assignPlanWallTagElevation(rooms[1]?.tag ?? "", wall()?.id);
+    for (const n of order) {
+      store().updatePlanWallTag(rooms[n]?.tag ?? "", { bubbleOffset: { x: 0, y: -60 } });
+    }
+    expect(plan()?.components.map(({ id }) => id)).toEqual(rooms.flatMap(({ things }) => things));
+    expect(plan()?.components.map((item) => place(item)[0])).toEqual([20, 40, -30, 520, 540, 470]);
+    expect(wall()?.components.map((item) => place(item)[0])).toEqual([20, 40, -30]);
+  },
+);
+
 test("a marker that was moved to another plan stays there when its former plan goes back to an older version", () => {
   const tag = mark(0);
   store().addPlanVersion();

@@ -20,7 +20,7 @@ import {
   type Tie,
   tagsOf,
 } from "../walls/roomRecords";
-import { isPlanCopy } from "../walls/twinCopies";
+import { isCopyOf, isPlanCopy } from "../walls/twinCopies";
 import { isBeforeWall, nearestWall } from "../walls/wallOwners";
 import {
   elevationToPlan,
@@ -94,16 +94,17 @@ export function partMarkers(
     if (!was && rest.length > 0) {
       const links = rest.flatMap(({ tag }) => tag.componentLinks ?? []);
       const held = new Set(links.map(({ planComponentId }) => planComponentId));
-      unlink(tagsOf(tie), former.scene, (id) => held.has(id));
+      unlink(tagsOf(tie), former.scene, ({ planComponentId: id }) => held.has(id));
     } else if (was && now === "amongRooms" && !isDragging) {
       // One that is only turned marks another wall of its room.
       const [{ center }, { center: from }] = [tie.tag, was.tag];
       const hasLeft = center.x !== from.x || center.y !== from.y;
       const isElsewhere = hasLeft && !marksSamePlace(was.tag, tie.tag);
-      // Another one of its wall may be left behind, with all that stands there.
-      if (isElsewhere || looksFromBehind(tie.tag, was.tag)) {
-        unlink([tie.tag], former.scene, (id) => !isPlanCopy(id));
-      }
+      if (!isElsewhere && !looksFromBehind(tie.tag, was.tag)) continue;
+      // Seen from the other side, a room keeps what the wall has from there. All else goes by that.
+      const isOwn = ({ elevComponentId, planComponentId }: ComponentLink) =>
+        isElsewhere ? !isPlanCopy(planComponentId) : isCopyOf(elevComponentId, planComponentId);
+      unlink([tie.tag], former.scene, isOwn);
     }
   }
 }
@@ -191,13 +192,13 @@ function takePlace(
 function unlink(
   tags: readonly WallTag[],
   before: Scene,
-  isLeft: (planComponentId: Id) => boolean,
+  isLeft: (link: ComponentLink) => boolean,
 ): void {
   const known = new Set(allWallTags(before));
   for (const tag of tags) {
     // A move of a drag leaves other tags alone.
     if (known.has(tag)) continue;
-    tag.componentLinks = tag.componentLinks?.filter((link) => !isLeft(link.planComponentId));
+    tag.componentLinks = tag.componentLinks?.filter((link) => !isLeft(link));
   }
 }
 

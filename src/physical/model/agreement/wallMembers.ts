@@ -96,9 +96,10 @@ export function joinPlan(
     rooms.some((other) => room.twinBy(other, { drawing: plan, item }));
   const records = recordsIn(room, plan, onWall).filter((item) => !isOfOther(item));
   // An equal room that is seen from its back keeps what was drawn there.
-  const looksAway = ({ rotationDeg = 0 }: SceneComponent) =>
-    facesAway(rotationDeg, tagItemBearing(tag));
-  if (rooms.length > 0 && records.some(looksAway)) return [];
+  const looksAwayBehind = (item: SceneComponent) =>
+    facesAway(item.rotationDeg ?? 0, tagItemBearing(tag)) &&
+    planToElevation(tag, room.centerOf({ drawing: plan, item })).y < 0;
+  if (rooms.length > 0 && records.some(looksAwayBehind)) return [];
   const known = records.find((item) => isBeforeWall(tie, item)) ?? records[0];
   const isPlaced = room.placedPairs.some(
     (pair) => pair.elevComponentId === elev.id && pair.planComponentId === known?.id,
