@@ -104,10 +104,11 @@ const plateStep = 0.2;
 const modelStep = 6;
 
 export function createClipboardActions(set: SetState, get: () => EditorStore): ClipboardActions {
-  /** Where the pointer was at the last paste: whoever pastes there again would else hide that copy. */
-  let lastSpot = { x: 0, y: 0, pastes: 0 };
-  /** After an undo there is no copy to hide. */
-  let pastedScene: Scene | null = null;
+  /**
+   * Where the pointer was at the last paste: whoever pastes there again would else hide that copy. In any
+   * other scene, as after an undo, there is none to hide.
+   */
+  let lastPaste: Point & { pastes: number; scene?: Scene } = { x: 0, y: 0, pastes: 0 };
 
   return {
     canCopySelection: () => copySelected(get()) !== null,
@@ -158,7 +159,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const older = olderDrawingInFront(get().scene);
       if (clip.isCutFromWork && older) get().openVersionWith(older.id);
       if (!paste(clip)) return false;
-      pastedScene = get().scene;
+      lastPaste.scene = get().scene;
       set({ workspaceClipboardPasteCount: get().workspaceClipboardPasteCount + 1 });
       // What came from another project is at home now: the next copies are made of what was pasted.
       if (isForeign(clip)) keepClip(copySelected(get()));
@@ -179,9 +180,9 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const toPointer = pasteOffsetAtPointer(want, anchor);
     if (toPointer) {
       const [x, y] = [anchor.x + toPointer.dx, anchor.y + toPointer.dy];
-      const isSameSpot = get().scene === pastedScene && lastSpot.x === x && lastSpot.y === y;
-      lastSpot = { x, y, pastes: isSameSpot ? lastSpot.pastes + 1 : 0 };
-      const aside = step * lastSpot.pastes;
+      const isSameSpot = lastPaste.scene === get().scene && lastPaste.x === x && lastPaste.y === y;
+      lastPaste = { x, y, pastes: isSameSpot ? lastPaste.pastes + 1 : 0 };
+      const aside = step * lastPaste.pastes;
       return { x: toPointer.dx + aside, y: toPointer.dy + aside, isAtPointer: true };
     }
     const aside = step * (get().workspaceClipboardPasteCount + 1);

@@ -1,3 +1,4 @@
+import type { VersionedDrawing } from "../editing/versions";
 import type { Id, Scene, SheetViewport } from "../scene";
 
 // ── The drawing in a viewport ────────────────────────────────────────────────
@@ -126,4 +127,17 @@ export function forEachViewportInWork(
     const isOpen = !last || last.id === page.currentVersionId;
     for (const viewport of isOpen ? page.viewports : last.viewports) visit(viewport);
   }
+}
+
+/** Those of them that show the version of a drawing that is open there */
+export function viewportsShowing(
+  scene: SceneWithSheet,
+  { id, currentVersionId }: Pick<VersionedDrawing, "id" | "currentVersionId">,
+): SheetViewport[] {
+  const viewports: SheetViewport[] = [];
+  forEachViewportInWork(scene, (viewport) => {
+    const showsIt = namedDrawingId(viewport) === id;
+    if (showsIt && viewport.pinnedVersionId === currentVersionId) viewports.push(viewport);
+  });
+  return viewports;
 }

@@ -1,12 +1,10 @@
-import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
+import { viewportsShowing } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Point,
   Scene,
   SceneComponent,
-  SheetViewport,
   Vec3,
   WallElevation,
   WallTag,
@@ -105,7 +103,10 @@ export function moveTags(scene: Scene, patches: ReadonlyMap<Id, WallTagPatch>): 
   for (const [tagId, patch] of patches) updateWallTag(scene, tagId, patch);
 }
 
-/** So does all that no plan shows: notes, the stretch of the section, frames on sheets, and where markers were. */
+/**
+ * All that no plan shows is measured anew, too: notes, the stretch of the section, frames on sheets, and where
+ * markers were.
+ */
 export function measureWalls(edited: EditedRoom): void {
   const { room } = edited;
   const ways = new Map<WallElevation, (x: number) => Point>();
@@ -128,7 +129,7 @@ export function measureWalls(edited: EditedRoom): void {
     // What plans show takes its place from there, and the free ends of conduits go with their boxes.
     const components = wall.components.filter(isLoose);
     const along = (x: number) => placeOf(x).x;
-    const viewports = framesOf(room.scene, wall);
+    const viewports = viewportsShowing(room.scene, wall);
     const aside = ({ x, ...point }: Vec3): Vec3 => ({ ...point, x: along(x) });
     carryPlaces({ components, cut: wall.cut, viewports }, aside);
     if (along(1) < along(0)) turnDrawingOver(wall, viewports);
@@ -137,17 +138,6 @@ export function measureWalls(edited: EditedRoom): void {
     const notes = components.filter(({ annotation }) => annotation?.createdInView === "section");
     carryPlaces({ components: notes }, ({ y, ...point }) => ({ ...point, y: y + out }));
   }
-}
-
-/** The frames on sheets that show the wall as it is now */
-function framesOf(scene: Scene, wall: WallElevation): SheetViewport[] {
-  const frames: SheetViewport[] = [];
-  forEachViewportInWork(scene, (viewport) => {
-    const { wallElevationId, pinnedVersionId } = viewport;
-    const showsIt = wallElevationId === wall.id && pinnedVersionId === wall.currentVersionId;
-    if (showsIt && isWallView(viewport.view)) frames.push(viewport);
-  });
-  return frames;
 }
 
 /** Who moves all that an elevation shows goes on seeing the same in its section. Changes the scene. */

@@ -1,4 +1,4 @@
-import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
+import { viewportsShowing } from "../../../foundations/model/paper/sheetViewports";
 import { isFrameSide } from "../../../foundations/model/paper/viewports";
 import type {
   PlanDocument,
@@ -21,7 +21,7 @@ export function keepFrames(
 ): void {
   const [was, is] = [before.underlay.transform, after.underlay.transform];
   const onPaper = [before, after].map(scaleOnPaper);
-  for (const viewport of viewportsOf(scene, after)) {
+  for (const viewport of viewportsShowing(scene, after)) {
     keepFrame(viewport, { was, is, onPaper, isCorrected });
   }
 }
@@ -68,20 +68,9 @@ export function keepFramesOfPage(
   plan: PlanDocument,
   { before, after }: Record<"before" | "after", UnderlayTransform>,
 ): void {
-  for (const viewport of viewportsOf(scene, plan)) {
+  for (const viewport of viewportsShowing(scene, plan)) {
     const { contentCenter } = viewport;
     if (contentCenter) viewport.contentCenter = reprojectPoint(contentCenter, before, after);
     if (viewport.scale < usualRoomScale) viewport.scale *= after.scale;
   }
-}
-
-/** The frames on sheets that show the plan as it is now */
-function viewportsOf(scene: Scene, plan: PlanDocument): SheetViewport[] {
-  const viewports: SheetViewport[] = [];
-  forEachViewportInWork(scene, (viewport) => {
-    const { view, planDocumentId, pinnedVersionId } = viewport;
-    const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
-    if (view === "plan" && showsIt) viewports.push(viewport);
-  });
-  return viewports;
 }

@@ -22,8 +22,9 @@ export function layoutContextAt(
 export function pagesAround(scene: Scene, page: SchematicDocument | undefined) {
   const pages = schematicPagesInWork(scene);
   if (!page) return pages;
-  if (!isOlderVersion(page, page.currentVersionId))
+  if (!isOlderVersion(page, page.currentVersionId)) {
     return pages.map((one) => (one.id === page.id ? page : one));
+  }
   const ids = new Set(page.devices.map(({ id }) => id));
   return pages.map((other) => {
     if (other.id === page.id) return page;
